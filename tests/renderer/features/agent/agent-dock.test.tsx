@@ -224,3 +224,14 @@ test('a very long answer is drawn piece by piece, and its end stays in sight', a
   expect(shown.length).toBeGreaterThan(20);
   expect(new Set(changed).size).toBeLessThan(5);
 });
+
+test('a call that an agent wants to make is not refused by what somebody types just then', async () => {
+  const call = { id: 'call', to: '+19005550199', brief: 'Say hello.', profile_id: 'ada', max_minutes: 5 };
+  const answerCall = vi.fn(() => Promise.resolve());
+  await showDock({ getCall: () => Promise.resolve(call), answerCall });
+  const question = page.getByRole('dialog');
+  await expect.poll(() => question.query()?.contains(document.activeElement)).toBe(true);
+  await userEvent.keyboard('once upon a time{Enter}');
+  await button('Call now').click();
+  await expect.poll(() => answerCall.mock.calls[0]).toEqual(['call', true]);
+});

@@ -29,13 +29,19 @@ type Question = {
   children?: ReactNode;
 };
 
-type ConfirmDialogProps = Question & { open: boolean; onOpenChange: (open: boolean) => void };
+type ConfirmDialogProps = Question & {
+  open: boolean;
+  onOpenChange: (open: boolean) => void;
+  /** It comes by itself, perhaps while somebody types: no button has the focus, or the next space would answer. */
+  isUnexpected?: boolean;
+};
 
 /** The one question before something that cannot be taken back or that interrupts work. */
-export function ConfirmDialog({ open, onOpenChange, ...question }: ConfirmDialogProps) {
+export function ConfirmDialog({ open, onOpenChange, isUnexpected = false, ...question }: ConfirmDialogProps) {
+  const box = useRef<HTMLDivElement>(null);
   return (
     <Dialog open={open} onOpenChange={(next) => onOpenChange(next)}>
-      <DialogContent showCloseButton={false}>
+      <DialogContent ref={box} showCloseButton={false} {...(isUnexpected && { initialFocus: box })}>
         <Question {...question} close={() => onOpenChange(false)} />
       </DialogContent>
     </Dialog>

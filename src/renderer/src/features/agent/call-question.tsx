@@ -28,6 +28,7 @@ function Question({ call: { id, to, brief, profile_id, disclosure, max_minutes: 
   return (
     <ConfirmDialog
       open
+      isUnexpected
       onOpenChange={() => void answer(false)}
       title={t('calls.confirm_title', { number: phoneInText(to, i18n.dir()) })}
       description={t('calls.confirm_body', { voice, minutes })}
