@@ -4,7 +4,7 @@ import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { formatOf, wavFrame } from '#speech/sound/wav.ts';
 import { startApp, until } from '#tests/support/app.ts';
-import { KEYS, listens, speak, startDictation } from '#tests/support/dictation.ts';
+import { hasWritten, KEYS, listens, speak, startDictation } from '#tests/support/dictation.ts';
 import { openOtherProgram } from '#tests/support/other-program.ts';
 import { processesWith } from '#tests/support/processes.ts';
 
@@ -23,10 +23,11 @@ test('two sentences said with the key held stand in the other program, with focu
   const seconds = await microphone.play(takes, 2);
   await other.copy('copied before');
   await other.press(...KEYS);
-  await listens(page);
+  const recorder = await listens(page);
   await sleep(seconds * 1000);
   await other.letGo(...KEYS);
-  await expect.poll(() => history(page)).toEqual([SENTENCES.join(' ')]);
+  await hasWritten(recorder);
+  expect(await history(page)).toEqual([SENTENCES.join(' ')]);
   expect(await other.focused()).toBe('Letter');
   expect(await other.clipboard()).toBe('copied before');
   expect(await other.written()).toBe(SENTENCES.join(' '));
@@ -72,10 +73,10 @@ test('a person is understood in English without any model', async () => {
   const { header } = wavFrame(formatOf(16, 16_000), voice.length);
   const seconds = await microphone.play([Buffer.concat([header, voice])], 1);
   await other.press(...KEYS);
-  await listens(page);
+  const recorder = await listens(page);
   await sleep(seconds * 1000);
   await other.letGo(...KEYS);
-  // Looking into the field presses keys, among which words that are just being typed would lose letters.
-  await expect.poll(() => history(page)).toEqual(['go somewhere and do something']);
+  await hasWritten(recorder);
+  expect(await history(page)).toEqual(['go somewhere and do something']);
   expect(await other.written()).toBe('go somewhere and do something');
 });

@@ -68,3 +68,7 @@ export const listens = (page: Page): Promise<Page> =>
     const recorder = recorderOf(page);
     return (await recorder?.getByText('Listening…').isVisible()) ? recorder : undefined;
   });
+
+/** Once all words stand where they belong, which is after they stand in the history. */
+export const hasWritten = (recorder: Page): Promise<void> =>
+  recorder.getByText('Loading…').waitFor({ state: 'attached' });

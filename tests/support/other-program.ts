@@ -36,6 +36,12 @@ export async function openOtherProgram(display: string): Promise<OtherProgram> {
   const focused = () => xdotool('getactivewindow', 'getwindowname').catch(() => '');
   await until('the other program', async () => (await focused()) === 'Letter');
   const clipboard = async () => (await run('xclip', ['-selection', 'clipboard', '-out'], { env })).stdout;
+  const copy = async (text: string) => {
+    const owner = started('xclip', '-selection', 'clipboard', '-quiet');
+    owner.stdin.end(text);
+    await until('the clipboard', async () => (await clipboard().catch(() => '')) === text);
+    return owner;
+  };
   return {
     press: (...keys) => xdotool(...keys.flatMap((key) => ['keydown', key])),
     letGo: (...keys) => xdotool(...keys.toReversed().flatMap((key) => ['keyup', key])),
@@ -47,15 +53,15 @@ export async function openOtherProgram(display: string): Promise<OtherProgram> {
     },
     focused,
     clipboard,
-    async copy(text) {
-      const owner = started('xclip', '-selection', 'clipboard', '-quiet');
-      owner.stdin.end(text);
-      await until('the clipboard', async () => (await clipboard().catch(() => '')) === text);
-      return owner;
-    },
+    copy,
     async written() {
+      const before = 'Nothing was copied from the field.';
+      await copy(before);
       await xdotool('key', 'ctrl+a', 'key', 'ctrl+c');
-      return clipboard();
+      return await until('what stands in the field', async () => {
+        const text = await clipboard().catch(() => before);
+        return text === before ? '' : text;
+      });
     },
   };
 }

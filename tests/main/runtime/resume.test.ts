@@ -33,9 +33,11 @@ test(
       return outside.wheels.filter(({ sha256 }) => names.includes(sha256.slice(0, 16))).map(({ path }) => path);
     };
 
-    let finished = false;
+    const wheels = outside.wheels.map(({ path }) => path);
+    let [finished, wasReady] = [false, false];
     for (let round = 0; !finished; round++) {
-      const whole = await fetched();
+      // Killed right after its last step it can't say that it is done: then nothing is left to fetch.
+      const whole = wasReady ? wheels : await fetched();
       outside.index.requests = [];
       const installer = spawn(
         process.execPath,
@@ -54,7 +56,8 @@ test(
       await ended;
       finished = said.includes('done');
       expect(outside.index.requests.filter((path) => whole.includes(path))).toEqual([]);
-      expect(await runtimeProjectReady({ host: hostOf(outside), sources, bundle, project })).toBe(finished);
+      wasReady = await runtimeProjectReady({ host: hostOf(outside), sources, bundle, project });
+      if (finished) expect(wasReady).toBe(true);
       if (round >= KILLS) expect(finished).toBe(true);
     }
   },
