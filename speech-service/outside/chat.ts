@@ -30,8 +30,11 @@ const completion = v.object({
 const agentAnswer = v.object({ text: v.string() });
 const busyAnswer = v.object({ error: v.literal(AGENT_BUSY) });
 
-/** Large models on slow machines take their time for the first word. */
-const PATIENCE_MS = 60_000;
+/**
+ * A server says nothing before it has the whole answer, which is about as long as what was asked. Large models on slow machines
+ * take their time for the first word, and for each letter.
+ */
+const PATIENCE_MS = { firstWord: 60_000, letter: 100, most: 300_000 };
 /** A program starts first, and says nothing before it has the whole answer. */
 const AGENT_PATIENCE_MS = 180_000;
 
@@ -60,7 +63,9 @@ const textOr = (text: string | undefined): Answer<string> =>
 async function ask({ settings, key, environment }: Line, path: string, signal: AbortSignal, body?: object) {
   if (!isAllowed(settings)) return { fault: 'config' as const };
   const base = addressOf(settings);
-  return await orFault(signal, () => askServer(environment, base, path, { key, body, signal, silenceMs: PATIENCE_MS }));
+  const letters = body ? JSON.stringify(body).length : 0;
+  const silenceMs = Math.min(PATIENCE_MS.most, PATIENCE_MS.firstWord + PATIENCE_MS.letter * letters);
+  return await orFault(signal, () => askServer(environment, base, path, { key, body, signal, silenceMs }));
 }
 
 async function askAgent({ lender }: Agents, chat: object, signal: AbortSignal) {
