@@ -8,6 +8,8 @@ const LONGEST_S = 6 * 3600;
 const RATE = 48_000;
 /** Less than that is what an encoder puts before a sound. */
 const LATE_S = 0.05;
+/** Where recordings were joined as they are, time begins anew. What lies before its end so far would be left out. */
+const ONWARDS = "asetpts='st(0,if(lt(PTS+ld(0)+SR,ld(1)),ld(1)-PTS,ld(0)));st(1,PTS+ld(0)+NB_SAMPLES);PTS+ld(0)'";
 
 export const unreadable = () =>
   new Refusal(
@@ -63,7 +65,7 @@ async function convert(source: string, signal: AbortSignal, { to: path, longest 
   const { sampleRate, begins = 0 } = tracks.find(({ kind }) => kind === 'audio') ?? {};
   if (sampleRate !== undefined && sampleRate < RATES.low) throw unreadable();
   if (seconds > longest) throw tooLong(longest);
-  const filter = isTimed ? ['-af', inTime(begins > LATE_S)] : [];
+  const filter = isTimed ? ['-af', `${ONWARDS},${inTime(begins > LATE_S)}`] : [];
   const format = ['-ac', '1', '-ar', String(RATE), '-t', String(longest + 1), '-f', 'wav'];
   await convertMedia(path, { inputs: [source], output: ['-map', '0:a:0', '-vn', ...filter, ...format], signal });
   return { path, seconds: (await SoundFile.open(path, (sound) => sound.seconds)) ?? 0 };

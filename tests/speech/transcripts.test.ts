@@ -43,6 +43,11 @@ test('writes down who says what and when, also after half a minute of silence', 
   expect(segments[0]!.start).toBeCloseTo(5 + said[0]!.start, 0);
   expect(segments.at(-1)!.end).toBeCloseTo(25 + said.at(-1)!.end, 0);
 
+  // Time begins anew where two recordings were joined as they are.
+  const part = await savedAs('part.webm', await film.bytes(), '-vn', '-live', '1');
+  const joined = await hear({ audio: new File([part, part], 'joined.webm'), mode: 'accurate' });
+  expect(joined.segments).toHaveLength(2 * heard.segments.length);
+
   // Speech without known words is no silence.
   await speech.fetch('/history', { method: 'DELETE' });
   expect(await hear({ mode: 'accurate' })).toMatchObject({ text: '', model_silent: true });
