@@ -163,13 +163,15 @@ interface LanguageWork extends Work {
 /** Tells how many lines are spoken. */
 async function dubInto({ service, film, signal, dub, lines, source, code, report }: LanguageWork) {
   report('translate');
-  const { lines: results } = await service.scratch.lend((folder) =>
+  const { lines: results, gaveUp } = await service.scratch.lend((folder) =>
     translateFilm(
       { service, signal, folder: () => Promise.resolve(folder) },
       lines.map(({ id, text, start, end }) => ({ id, text, slot_seconds: end - start })),
       { source, target: code },
     ),
   );
+  // Half a film would count as done, and never be made again.
+  if (gaveUp) throw new Refusal(502, gaveUp);
   const translated = lines.flatMap((line, at) => {
     const text = results[at]?.text;
     return text?.trim() ? { ...line, text } : [];

@@ -38,6 +38,8 @@ export interface TranslatedFilm {
   region: string | undefined;
   /** Whether a language model has written them. */
   refined: boolean;
+  /** Why it was not asked for all of them. */
+  gaveUp?: string | undefined;
 }
 
 const inWords = ({ source, target, note }: Term) =>
@@ -66,7 +68,7 @@ export async function askModel(
   const request = `Translate these lines of a film from ${languageName(source)} into ${languageName(target)}, to be spoken \
 by actors. ${rules}`;
   return await service.activity.during('translate', async () => {
-    const { texts, failed } = await rewriteLines(
+    const { texts, failed, gaveUp } = await rewriteLines(
       service.languageModels,
       'cinematic_translation',
       request,
@@ -88,6 +90,7 @@ by actors. ${rules}`;
     return {
       region: target.split('-')[1],
       refined: true,
+      gaveUp,
       lines: lines.map((line) => {
         const text = line.text.trim() ? textOf.get(line) : line.text;
         if (text !== undefined) return { text, shorter: shorterOf.get(line) };

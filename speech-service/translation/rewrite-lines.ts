@@ -20,6 +20,8 @@ export interface RewrittenLines {
   texts: ReadonlyMap<string, string>;
   /** Why there was no answer, or none that can be read, to the lines with these ids. */
   failed: ReadonlyMap<string, string>;
+  /** The same, where the model was asked for no more after them. */
+  gaveUp?: string;
 }
 
 /** Has a language model write a text for each line. What goes wrong with some lines costs the others nothing. */
@@ -43,19 +45,19 @@ export async function rewriteLines(
       ],
       signal,
     );
-    if (answer.fault) {
-      const isOver = ++faults === MOST_FAULTS;
-      for (const { id } of isOver ? lines.slice(at) : some) failed.set(id, sayPhrase(MODEL_FAULTS[answer.fault]));
-      if (isOver) break;
+    const answered = answer.fault ? undefined : answeredRecords(answer.value, 'id', rewritten);
+    if (!answered) {
+      const reason = answer.fault
+        ? sayPhrase(MODEL_FAULTS[answer.fault])
+        : say('The language model did not answer as it should. Try again');
+      // A model that has answered before may only be at a loss with these lines.
+      faults = answer.fault || texts.size === 0 ? faults + 1 : 0;
+      const isOver = faults === MOST_FAULTS;
+      for (const { id } of isOver ? lines.slice(at) : some) failed.set(id, reason);
+      if (isOver) return { texts, failed, gaveUp: reason };
       continue;
     }
     faults = 0;
-    const answered = answeredRecords(answer.value, 'id', rewritten);
-    if (!answered) {
-      const reason = say('The language model did not answer as it should. Try again');
-      for (const { id } of some) failed.set(id, reason);
-      continue;
-    }
     const wanted = new Set(some.map(({ id }) => id));
     for (const { id, text } of answered) if (wanted.has(id) && text.trim()) texts.set(id, text.trim());
   }

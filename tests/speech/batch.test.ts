@@ -4,6 +4,7 @@ import { join } from 'node:path';
 import { makeFilm } from '#tests/support/film.ts';
 import { probe } from '#tests/support/recording.ts';
 import { formOf, type Speech, startSpeech } from '#tests/support/speech.ts';
+import { startWayStation } from '#tests/support/way-station.ts';
 import { expect, test, vi } from 'vitest';
 
 const listed = (speech: Speech, status: string) => speech.json<BatchJob[]>(`/batch/jobs?status=${status}&limit=100`);
@@ -104,3 +105,26 @@ test('a film that breaks the service down again and again lets the next one go o
   expect((await act(speech, mute, 'retry?voice_id=')).ok).toBe(true);
   expect(await listed(speech, 'active')).toMatchObject([{ id: mute }]);
 }, 300_000);
+
+test('a film whose translator gives up in the middle has failed, instead of being half silent', async () => {
+  const speech = await startSpeech();
+  const talk = Array.from({ length: 41 }, (_, at) => ['Ada', `Number ${at} is here.`] as [string, string]);
+  const { film } = await makeFilm(speech, talk);
+  let answered = 0;
+  const server = await startWayStation(({ body }) => {
+    // The first request only asks whether it is there.
+    if (answered++ > 1) return { status: 500 };
+    const ids = [...body.matchAll(/\\"id\\":\\"(\d+)/g)].map(([, id]) => id);
+    return {
+      json: { choices: [{ message: { content: JSON.stringify(ids.map((id) => ({ id, text: 'Aquí está.' }))) } }] },
+    };
+  });
+  const provider = '/api/settings/llm-providers/local-server';
+  await speech.post(provider, { base_url: `${server.url}/v1`, model: 'small' }, 'PUT');
+  await speech.post(`${provider}/connect`, {});
+  await speech.post('/engines/translation/select', { engine_id: 'openai' });
+  await enqueue(speech, film, 'long.mp4', 'es');
+  await vi.waitFor(async () => expect(await listed(speech, 'active')).toEqual([]), waiting);
+  expect(await listed(speech, 'retryable')).toMatchObject([{ error: 'The language model has failed', outputs: {} }]);
+  expect(answered).toBe(4);
+});

@@ -318,6 +318,13 @@ test('what a language model gets wrong costs only the lines concerned, each of w
   ]);
 });
 
+test('a language model that can’t do the work is not asked for each line of a film', async () => {
+  const segments = Array.from({ length: 100 }, (_, at) => ({ id: `${at}`, text: 'Nobody has seen the keeper since.' }));
+  const answers = segments.map(() => () => 'I would rather not.');
+  const { asked } = await translateWith(await startSpeech(), answers, { segments, quality: 'cinematic' });
+  expect(asked).toHaveLength(2);
+});
+
 test('translations are read again and fitted to their time, and keep their words where that brings nothing', async () => {
   const speech = await startSpeech();
   const segments = [
