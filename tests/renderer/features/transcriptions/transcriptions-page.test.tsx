@@ -33,7 +33,8 @@ const answers = {
   'GET /dictation/models': { body: { engine_available: true, models: [tiny, live] } },
 };
 
-const open = () => showStudio({ pages: { '/transcriptions': TranscriptionsPage, '/clone': () => 'Cloning' } });
+const open = (more: Record<string, () => string> = {}) =>
+  showStudio({ pages: { '/transcriptions': TranscriptionsPage, '/clone': () => 'Cloning', ...more } });
 const store = (...entries: object[]) => localStorage.setItem('kstr_transcriptions', JSON.stringify(entries));
 const history = page.getByRole('complementary', { name: 'History' });
 const shown = page.getByRole('article');
@@ -149,7 +150,7 @@ test('where words come as a draft, the page says so and leads to the models, and
       body: { models: [{ repo_id: 'hub/base', label: 'Base', role: 'asr', curated: true, size_gb: 0.15 }] },
     },
   });
-  await open();
+  await open({ '/settings/models/asr': () => 'Models' });
   await expect.element(page.getByText('a rough draft')).toHaveTextContent('Recommended · Base · 153.6 MB');
   await userEvent.upload(chooser(), file);
   await expect.element(shown).toHaveTextContent('Rough draft');
