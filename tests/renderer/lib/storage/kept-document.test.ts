@@ -177,3 +177,38 @@ test('a window whose words came too late for the parts that they stand among tak
   await late.flush();
   await expectEverywhere(database, { title: 'Day', script: 'Short' }, one);
 });
+
+test('words that another window has written over come back, also from a window that is out of sight', async () => {
+  const database = openDatabase('ondrelle.kept', JOURNAL_STORES);
+  const one = await openWindow(database);
+  await one.write({ title: 'Night', script: 'Long' });
+  const late = await openStorageWindow(database);
+  const before = late.here(() => [
+    ['stories', localStore.readDraft('stories') as object] as const,
+    ['stories/times', localStore.readDraft('stories/times') as object] as const,
+  ]);
+  vi.spyOn(document, 'hidden', 'get').mockReturnValue(true);
+  await one.write({ title: 'Day' });
+  late.here(() => before.forEach(([key, value]) => localStore.writeDraft(key, value)));
+  await late.flush();
+  await expectEverywhere(database, { title: 'Day', script: 'Long' }, one);
+  vi.restoreAllMocks();
+});
+
+test('no part has the name of one that another window writes at the same moment', async () => {
+  const database = openDatabase('ondrelle.kept', JOURNAL_STORES);
+  const pages = [await openStorageWindow(database), await openStorageWindow(database)];
+  vi.spyOn(Date, 'now').mockReturnValue(Date.now());
+  const parts = pages.flatMap(({ here }, at) => {
+    vi.spyOn(Math, 'random').mockReturnValue(at / 10);
+    return here(() => {
+      const kept = keptDocument<Draft>('stories');
+      kept.save(() => ({ title: '', script: long('a') }));
+      kept.flush();
+      return localStore.partsOfDraft('stories').filter((part) => part !== 'stories/times');
+    });
+  });
+  vi.restoreAllMocks();
+  expect(parts).toHaveLength(10);
+  expect(new Set(parts).size).toBe(10);
+});

@@ -6,12 +6,23 @@ import { onOthersDrafts, partsOfDraft, readDraft, writeDraft } from './local-sto
 import { openDocuments } from './open-documents.ts';
 import { cutIntoParts, partSize, type Long, type Parted } from './parts.ts';
 import type { DraftKey, PartKey } from './stored-keys.ts';
-import { changedFields, exceptFor, joinVersions, nextVersion, stillTyped, WHOLE, type Version } from './versions.ts';
+import {
+  changedFields,
+  exceptFor,
+  joinVersions,
+  laterNames,
+  nextVersion,
+  stillTyped,
+  WHOLE,
+  type Version,
+} from './versions.ts';
 
 /** Together with the disk's own time less than a second. */
 const QUIET_MS = 250;
 const MAXIMUM_MS = 750;
 
+/** Of the ids of parts. */
+const ENDINGS = 1000;
 const partId = v.pipe(v.union([v.number(), v.string()]), v.transform(Number), v.integer());
 /** A long field, by the ids of its parts. They lead to somebody's work, so whatever can be told of them counts. */
 const longField = v.object({
@@ -66,8 +77,10 @@ export function keptDocument<Document extends object>(key: DraftKey, { isWhole =
   let latest: ReturnType<typeof setTimeout> | undefined;
   const partKey = (id: number): PartKey => `${key}/${id}`;
   const timesKey: PartKey = `${key}/times`;
-  // No two windows may give out the same.
-  const nextId = () => (lastId = Math.max(lastId + 1, Date.now()));
+  const timesOnDisk = () => readSound(changeTimes, readDraft(timesKey));
+  // No two windows may give out the same: theirs end with other digits.
+  const ending = Math.floor(Math.random() * ENDINGS);
+  const nextId = () => (lastId = Math.max(Math.floor(lastId / ENDINGS) + 1, Date.now()) * ENDINGS + ending);
 
   const fieldsNow = () => ({ ...current!() }) as Version['fields'];
   /** As the disk has it. */
@@ -109,7 +122,7 @@ export function keptDocument<Document extends object>(key: DraftKey, { isWhole =
       lastId = Math.max(lastId, ...ids);
       document[name] = value;
     }
-    const written = { fields: document, times: readSound(changeTimes, readDraft(timesKey)) };
+    const written = { fields: document, times: timesOnDisk() };
     known = exceptFor(isWhole && torn.length > 0 ? [WHOLE, ...Object.keys(document)] : torn, written, known);
     return torn.length === 0;
   }
@@ -215,8 +228,9 @@ export function keptDocument<Document extends object>(key: DraftKey, { isWhole =
 
   onOthersDrafts((keys) => {
     isBehind ||= [...keys].some((other) => other === key || other.startsWith(`${key}/`));
-    // Nobody sees it: a novel is worth the work only once somebody does, or something here is written.
-    if (!globalThis.document.hidden) catchUp();
+    // Nobody sees it: a novel is worth the work only once somebody does, something here is written, or words that were
+    // written here are no longer on the disk.
+    if (!globalThis.document.hidden || laterNames(known, { times: timesOnDisk() }).length > 0) catchUp();
   }, key);
   globalThis.document.addEventListener('visibilitychange', catchUp);
 

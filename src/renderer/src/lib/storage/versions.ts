@@ -15,7 +15,7 @@ export const WHOLE = '*';
 const pick = <Value>(record: Readonly<Record<string, Value>>, names: readonly string[]): Record<string, Value> =>
   Object.fromEntries(names.filter((name) => Object.hasOwn(record, name)).map((name) => [name, record[name]!]));
 
-const laterNames = (one: Version, other: Version) =>
+export const laterNames = (one: Pick<Version, 'times'>, other: Pick<Version, 'times'>): string[] =>
   Object.keys(one.times).filter((name) => one.times[name]! > (other.times[name] ?? 0));
 
 export const changedFields = (before: Fields, after: Fields): string[] =>
