@@ -44,9 +44,11 @@ function earsForHandedOn(service: Service, language: string | undefined) {
 /** Writes down a recording for a program that knows only words: where these are lacking it must not read silence. */
 export function hearForClient(service: Service, recording: Recording, { language, isHandedOn }: Wish) {
   if (!isLanguage(language ?? '')) throw new Refusal(422, say('This is not the code of a language'));
+  // Many programs send "auto" or an empty field where nobody has told them the language.
+  const spoken = isAuto(language) ? undefined : language;
   return service.activity.during('transcribe', async () => {
-    const ears = isHandedOn ? earsForHandedOn(service, language) : undefined;
-    const transcript = await inRank('program', () => writeTranscript(service, recording, { spoken: language, ears }));
+    const ears = isHandedOn ? earsForHandedOn(service, spoken) : undefined;
+    const transcript = await inRank('program', () => writeTranscript(service, recording, { spoken, ears }));
     if (transcript.model_silent)
       throw new Refusal(
         422,

@@ -168,6 +168,10 @@ test('a server of the user writes recordings down', async () => {
   expect(server.passed.at(-1)!.body).not.toContain('name="language"');
   await sayAgain({ language: 'Hungarian' });
   expect(server.passed.at(-1)!.body).toMatch(/name="language"\s+hu\s/);
+  for (const language of ['', 'auto']) {
+    await speech.post('/v1/audio/transcriptions', formOf({ file: recording, language }));
+    expect(server.passed.at(-1)!.body, language).not.toContain('name="language"');
+  }
 
   await save({ base_url: 'http://127.0.0.1:9/v1' });
   expect(await check()).toMatchObject({ ok: false, status: 'unreachable' });
