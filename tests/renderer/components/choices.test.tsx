@@ -67,3 +67,13 @@ test('a list of voices is searched, is one stop for Tab, and changes nothing whi
   await option('Mara').click({ force: true });
   expect(onSelect).toHaveBeenCalledOnce();
 });
+
+test('voices that are too few to be searched all show, whatever was searched for before', async () => {
+  const list = (count: number) => (
+    <SearchableVoiceList label="Voice" voices={voices.slice(0, count)} value={null} onSelect={vi.fn()} />
+  );
+  const { rerender } = await render(list(5));
+  await page.getByRole('searchbox').fill('Tilda');
+  await rerender(list(4));
+  await expect.element(option('Mara')).toBeVisible();
+});

@@ -70,12 +70,13 @@ export function VoiceList<Voice extends ListedVoice>({
 export function SearchableVoiceList<Voice extends ListedVoice>(props: Omit<VoiceListProps<Voice>, 'query'>) {
   const { t } = useTranslation();
   const [query, setQuery] = useState('');
+  const searchable = props.voices.length > SEARCH_ABOVE;
   return (
     <div className="grid grid-cols-[minmax(0,1fr)] gap-2">
-      {props.voices.length > SEARCH_ABOVE && (
+      {searchable && (
         <SearchField label={t('common.search')} value={query} onValueChange={setQuery} disabled={props.disabled} />
       )}
-      <VoiceList query={query} {...props} />
+      <VoiceList query={searchable ? query : ''} {...props} />
     </div>
   );
 }
