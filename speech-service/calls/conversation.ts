@@ -68,8 +68,8 @@ export class Conversation {
   #replies = 0;
   /** How much of what the other side says is not understood yet: it is their turn until all is. */
   #heard = 0;
-  /** The agent was cut off by it. */
-  #cutOff = false;
+  /** The other side has said something, or cut the agent off, and has got no answer yet. */
+  #isAwaited = false;
   #silences = 0;
   #quiet: ReturnType<typeof setTimeout> | undefined;
   /** What may still come back over the other phone. */
@@ -98,13 +98,15 @@ export class Conversation {
       begins: () => {
         this.#heard++;
         this.#silences = 0;
-        this.#cutOff = this.#pause() || this.#cutOff;
+        this.#isAwaited = this.#pause() || this.#isAwaited;
       },
       said: (text) => {
         this.#heard--;
         // Slow models would never come to an answer if everybody who wonders about that made them begin anew.
         if (!onlyWaits(text)) this.#forget();
-        if (text || this.#cutOff || this.#thinking) this.#reply();
+        // A cough while the words before it were being understood takes nothing back.
+        this.#isAwaited ||= text !== '' || this.#thinking !== undefined;
+        if (this.#isAwaited) this.#reply();
         else this.#waitFor(QUIET_MS);
       },
     });
@@ -177,6 +179,7 @@ export class Conversation {
   #giveWay() {
     this.#pause();
     this.#forget();
+    this.#isAwaited = false;
   }
 
   #forget() {
@@ -213,7 +216,7 @@ export class Conversation {
   #reply(remark?: string) {
     this.#pause();
     if (!this.#isAgentsTurn) return;
-    this.#cutOff = false;
+    this.#isAwaited = false;
     const turn = (this.#turn = new AbortController());
     const signal = AbortSignal.any([turn.signal, this.#over.signal]);
     this.#takeTurn(this.#thinking ?? this.#begin(remark), signal).then(

@@ -227,6 +227,23 @@ test('a slow model’s answer is heard, however often the other side asks meanwh
   expect(replies).toHaveLength(1);
 });
 
+test('whoever coughs after a question is answered all the same, and not taken for silent', async () => {
+  const question = 'When do you want to come?';
+  const heard = [question];
+  const { speech, call, model } = await startWithModel(async ({ address, body }) => {
+    if (!address.endsWith('/transcriptions')) return spoken(body.includes(question) ? 'At seven. [hang up]' : OPENING);
+    const text = heard.shift() ?? '';
+    // The question isn't understood yet when the cough comes.
+    await wait(1500);
+    return { json: { text } };
+  });
+  await speech.post('/api/settings/asr-openai-compat', { base_url: `${model.url}/v1`, model: '' }, 'PUT');
+  await speech.post('/engines/select', { family: 'asr', backend_id: 'openai-compat-asr' });
+  const record = await follow(speech, await call({ says: [question, 'Ah.'], waitsS: 0.4 }));
+  expect(said(record).slice(2)).toEqual([`caller: ${question}`, 'agent: At seven.']);
+  expect(model.passed.some(({ body }) => body.includes(`${question}\\n[They say nothing.]`))).toBe(false);
+});
+
 test('whoever has spoken before the first line was there is answered after it', async () => {
   const wish = 'I want a table at nine.';
   const answer = 'At nine, with pleasure. Goodbye.';
