@@ -20,16 +20,24 @@ interface Wait {
   tell?: (share: number) => void;
 }
 
+interface FilmSound {
+  isStereo: boolean;
+  /** In seconds after the film does. */
+  begins: number;
+  /** The length of the film. */
+  seconds: number;
+}
+
 /** Writes what is in the middle of a film's sound, or what its two sides hold beyond that. Both begin with the picture. */
 export function extractSound(
   film: string,
-  { part, isStereo, seconds }: { part: 'middle' | 'sides'; isStereo: boolean; seconds: number },
+  { part, isStereo, begins, seconds }: FilmSound & { part: 'middle' | 'sides' },
   to: string,
   { signal, tell }: Wait,
 ): Promise<void> {
   const mix = !isStereo ? 'c0' : part === 'middle' ? '0.5*c0+0.5*c1' : '0.5*c0-0.5*c1';
   const layout = isStereo ? 'stereo' : 'mono';
-  const filter = `${inTime(true)},aformat=channel_layouts=${layout},pan=mono|c0=${mix}`;
+  const filter = `${inTime(begins)},aformat=channel_layouts=${layout},pan=mono|c0=${mix}`;
   const format = ['-ar', String(SOUND_RATE), '-t', String(LONG_RUN_S + 1), '-f', 'wav'];
   return convertMedia(to, {
     inputs: [film],

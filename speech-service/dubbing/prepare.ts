@@ -104,7 +104,8 @@ async function extractParts(
 ) {
   const sound = tracks.find(({ kind }) => kind === 'audio');
   if (!sound) throw noSound();
-  const isStereo = (sound.channels ?? 1) > 1;
+  const { channels = 1, begins } = sound;
+  const isStereo = channels > 1;
   const parts = (
     [
       [SOUND, 'middle'],
@@ -113,7 +114,7 @@ async function extractParts(
   ).slice(0, isStereo ? 2 : 1);
   for (const [i, [name, part]] of parts.entries())
     if (!dub.has(name))
-      await extractSound(dub.source, { part, isStereo, seconds: told }, dub.pathOf(name), {
+      await extractSound(dub.source, { part, isStereo, begins, seconds: told }, dub.pathOf(name), {
         signal,
         tell: (share) => tell(Math.min(99, ((i + share) / parts.length) * 100)),
       });

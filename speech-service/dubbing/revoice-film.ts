@@ -46,10 +46,11 @@ export async function revoiceFilm(
   signal: AbortSignal,
 ): Promise<{ seconds: number; notes: Note[] }> {
   const { workshop } = service;
-  const isStereo = (film.tracks.find(({ kind }) => kind === 'audio')?.channels ?? 1) > 1;
+  const { channels = 1, begins = 0 } = film.tracks.find(({ kind }) => kind === 'audio') ?? {};
+  const isStereo = channels > 1;
   const extract = async (part: 'middle' | 'sides') => {
     const path = join(folder, `${part}.wav`);
-    await extractSound(film.path, { part, isStereo, seconds: film.seconds }, path, { signal });
+    await extractSound(film.path, { part, isStereo, begins, seconds: film.seconds }, path, { signal });
     return path;
   };
   const middle = await extract('middle');

@@ -127,11 +127,18 @@ export interface Conversion extends Omit<Run, 'onOutput'> {
   progress?: (seconds: number) => void;
 }
 
+/** What begins so much later than the sound does is a later part of it. */
+const LATER_S = 0.5;
+
 /**
- * For ffmpeg, which otherwise joins what sounds: silence where a call has dropped sound, and `late` before what begins after the
- * picture.
+ * For ffmpeg, which otherwise joins what sounds: silence where a call has dropped sound, and before what `begins` so many seconds
+ * after the picture. Where the sound changes its kind, as on television between stereo and surround, ffmpeg starts its filters
+ * anew, which would put silence in for all that was heard before.
  */
-export const inTime = (late: boolean) => `aresample=async=1${late ? ':first_pts=0' : ''}`;
+export const inTime = (begins?: number) =>
+  begins === undefined
+    ? 'aresample=async=1'
+    : `asetpts='PTS-if(gt(STARTT,${begins + LATER_S}),STARTPTS,0)',aresample=async=1:first_pts=0`;
 
 /** Writes a sound or film made from others. It stands under its name once it is whole, or not at all. */
 export async function convertMedia(

@@ -65,7 +65,7 @@ async function convert(source: string, signal: AbortSignal, { to: path, longest 
   const { sampleRate, begins = 0 } = tracks.find(({ kind }) => kind === 'audio') ?? {};
   if (sampleRate !== undefined && sampleRate < RATES.low) throw unreadable();
   if (seconds > longest) throw tooLong(longest);
-  const filter = isTimed ? ['-af', `${ONWARDS},${inTime(begins > LATE_S)}`] : [];
+  const filter = isTimed ? ['-af', `${ONWARDS},${inTime(begins > LATE_S ? begins : undefined)}`] : [];
   const format = ['-ac', '1', '-ar', String(RATE), '-t', String(longest + 1), '-f', 'wav'];
   await convertMedia(path, { inputs: [source], output: ['-map', '0:a:0', '-vn', ...filter, ...format], signal });
   return { path, seconds: (await SoundFile.open(path, (sound) => sound.seconds)) ?? 0 };

@@ -7,7 +7,7 @@ import { fingerprint } from '#speech/dubbing/fingerprint.ts';
 import { mannerOf } from '#speech/dubbing/manner.ts';
 import { digest } from '#speech/state/digest.ts';
 import { parseSubtitles } from '#shared/utils/subtitles.ts';
-import { clipsOf, generate, hear, type Line, order, takeIn } from '#tests/support/dub.ts';
+import { clipsOf, generate, hear, type Line, order, takeIn, upload } from '#tests/support/dub.ts';
 import { makeFilm } from '#tests/support/film.ts';
 import { probe, savedAs } from '#tests/support/recording.ts';
 import { formOf, type Speech, startSpeech } from '#tests/support/speech.ts';
@@ -39,6 +39,15 @@ test('a film in which two voices take turns becomes the lines of two speakers, a
   for (const { start } of said) expect(onsets.some((at) => Math.abs(at - start) < 0.15)).toBe(true);
   expect(onsets.filter((at) => said.every(({ start, end }) => at < start || at > end))).toEqual([]);
   expect(Math.max(...peaks)).toBe(1);
+});
+
+test('a film from television keeps its time where its sound changes from stereo to surround', async () => {
+  const speech = await startSpeech();
+  const { film, seconds } = await makeFilm(speech, [['Ada', 'Good morning.']]);
+  const part = async (channels: string) => savedAs('part.ts', await film.bytes(), '-ac', channels, '-c:a', 'ac3');
+  const { task_id } = await upload(speech, new File([await part('2'), await part('6')], 'television.ts'));
+  const ready = (await hear(speech, `/tasks/stream/${task_id}`)).at(-1);
+  expect(ready).toMatchObject({ type: 'ready', duration: expect.closeTo(2 * seconds, 0) as number });
 });
 
 const SPANISH = ['Buenos días. ¿Has dormido bien?', 'Para nada, la lluvia hacía demasiado ruido.'];
