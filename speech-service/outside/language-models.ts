@@ -1,5 +1,6 @@
 import type { LlmProvider, LlmProviderCatalogue, LlmSkills, ProviderCheck } from '#shared/wire/language-models.ts';
 import { atMost } from '#node/at-most.ts';
+import { createTurns } from '#shared/utils/in-turn.ts';
 import { withoutGaps } from '#shared/utils/without-gaps.ts';
 import { Refusal } from '../refusal.ts';
 import type { LanguageModelChoices, ProviderSettings, SkillSettings } from '../state/choices.ts';
@@ -30,6 +31,8 @@ export class LanguageModels {
   /** The providers that have failed last, by their ids. */
   readonly #failed = new Map<string, { fault: ModelFault; asked: number }>();
   #isReviewing = false;
+  /** A key is saved after its server: two that are saved at once would get each other's. */
+  readonly #inTurn = createTurns();
 
   constructor(preferences: Preferences, environment: Environment, secrets: Secrets, agents: Agents) {
     this.#preferences = preferences;
@@ -58,7 +61,10 @@ export class LanguageModels {
     };
   }
 
-  async save(id: string, { api_key, ...changed }: ProviderSettings & { api_key?: string | undefined }) {
+  save = (id: string, settings: ProviderSettings & { api_key?: string | undefined }) =>
+    this.#inTurn(() => this.#save(id, settings));
+
+  async #save(id: string, { api_key, ...changed }: ProviderSettings & { api_key?: string | undefined }) {
     const provider = this.#require(id);
     const before = this.#settingsOf(provider);
     const settings = { ...before, ...withoutGaps(changed) };

@@ -1,5 +1,6 @@
 import { openAsBlob } from 'node:fs';
 import * as v from 'valibot';
+import { createTurns } from '#shared/utils/in-turn.ts';
 import { transcriptionModel } from '#shared/utils/models-and-engines.ts';
 import { anyRecord, readAs, soundEntries, usually } from '#shared/utils/stored.ts';
 import { HANDED_ON_HEADER } from '#shared/wire/client-speech.ts';
@@ -38,6 +39,8 @@ export class TranscriptionServer {
   readonly #preferences: Preferences;
   readonly #environment: Environment;
   readonly #secrets: Secrets;
+  /** The key is saved after its server: one that is saved at the same moment would get it. */
+  readonly #inTurn = createTurns();
 
   constructor(preferences: Preferences, environment: Environment, secrets: Secrets) {
     this.#preferences = preferences;
@@ -54,7 +57,10 @@ export class TranscriptionServer {
     return URL.canParse(this.describe().base_url.trim());
   }
 
-  async save(server: { base_url: string; model: string }, key: string | undefined) {
+  save = (server: { base_url: string; model: string }, key: string | undefined) =>
+    this.#inTurn(() => this.#save(server, key));
+
+  async #save(server: { base_url: string; model: string }, key: string | undefined) {
     const base_url = server.base_url.trim();
     if (base_url && !/^https?:\/\//i.test(base_url))
       throw new Refusal(422, say('The address must begin with http:// or https://'));

@@ -109,6 +109,9 @@ test('a key never reaches another server than the one it was typed for', async (
     expect(await keyHeard(second)).toBeUndefined();
     await save(`${first.url}/v1`, { api_key: 'another' });
     expect(await keyHeard(first)).toBe('Bearer another');
+    // Saved in two windows at once.
+    await Promise.all([save(`${first.url}/v1`, { api_key: KEY }), save(`${second.url}/v1`)]);
+    expect(await keyHeard(second)).toBeUndefined();
   }
   const mirror = { url: 'https://ada:secret@mirror.example', mode: 'manual' };
   expect((await speech.post('/api/settings/hf-mirror', mirror, 'PUT')).status).toBe(422);
