@@ -198,6 +198,9 @@ test('a half behind a number makes no larger number of it, and a raised one is i
     ['fr', 'Après 2½ heures, 10³ cellules.', 'Après 2,5 heures, 10 puissance 3 cellules.'],
     ['de', '2½ Stunden, 2½ kg, 10⁻³.', '2½ Stunden, 2,5 Kilogramm, 10 hoch minus 3.'],
     ['en-us', 'No 2 snowflakes fell in 1999².', 'No 2 snowflakes fell in 1999².'],
+    // The voice says nothing for some of these, and others in English.
+    ['es', '¾ de taza y 3⅓ vasos.', 'tres cuartos de taza y 3 y un tercio vasos.'],
+    ['ko', '3⅓', '3하고 3분의 1'],
   ] as const)
     expect(readOut(written, language)).toBe(read);
 });

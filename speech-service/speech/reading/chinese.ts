@@ -69,6 +69,7 @@ export const chinese: Table = {
     [/(?<=^|[\s（(])[~～〜](?=\d)/gm, '约'],
     [/[~～〜*#]/g, ' '],
   ],
+  andPart: '又',
   power: (raised) => `的${raised}次方`,
   minus: '负',
   thousands: { 千: '千' },

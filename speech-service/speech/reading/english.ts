@@ -90,6 +90,7 @@ export const english: Table = {
     ],
   ],
   readsFractions: true,
+  andPart: ' and ',
   power: (raised) => POWERS[raised] ?? ` to the power of ${raised}`,
   minus: 'minus',
   thousands: { thousand: 'thousand' },
@@ -150,8 +151,6 @@ export const english: Table = {
   last: [
     [/\s?&\s?/g, ' and '],
     [/(?<=\d)[¼½¾](?=(\p{L}?))/gu, (part, letter) => ` and ${FRACTIONS[part!]}${letter && ' '}`],
-    // "21/3" would be another number.
-    [/(?<=\d)(?=[⅐-⅞])/g, ' '],
     // Before letters it would leave the point out.
     [/(?<=(?<![\d.])\d{1,9}\.\d{1,9})(?=\p{L})/gu, ' '],
     // Without commas the voice spells long numbers, as is right for codes.

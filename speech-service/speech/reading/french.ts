@@ -65,6 +65,7 @@ export const french: Table = {
     [find(`(?=[IVX]{2})(${ROMAN})`), (roman) => String(fromRoman(roman))],
   ],
   fullHour: 'h',
+  andPart: ' et ',
   power: (raised) => ` puissance ${raised}`,
   minus: 'moins',
   millions: asWritten('million millions milliard milliards'),
@@ -118,6 +119,8 @@ export const french: Table = {
     'fig.': 'figure',
   },
   words: {
+    '⅓': 'un tiers',
+    '⅔': 'deux tiers',
     'av. J.-C.': 'avant Jésus-Christ',
     'apr. J.-C.': 'après Jésus-Christ',
     'J.-C.': 'Jésus-Christ',

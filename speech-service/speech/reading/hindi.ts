@@ -27,6 +27,7 @@ export const hindi: Table = {
     risingRange('से'),
   ],
   fullHour: 'बजे',
+  andPart: ' और ',
   power: (raised) => ` की घात ${raised}`,
   minus: 'माइनस',
   thousands: { हज़ार: 'हज़ार', हजार: 'हज़ार' },
@@ -89,6 +90,10 @@ export const hindi: Table = {
   },
   words: {
     'ई. पू.': 'ईसा पूर्व',
+    '¼': 'एक चौथाई',
+    '¾': 'तीन चौथाई',
+    '⅓': 'एक तिहाई',
+    '⅔': 'दो तिहाई',
     '½': 'आधा',
     '1/2': 'आधा',
     '1/3': 'एक तिहाई',

@@ -37,6 +37,7 @@ export const indonesian: Table = {
     // A word that stands twice.
     [/(?<![\p{L}\d-])(\p{L}{3,})2(?![\p{L}\d])/gu, '$1-$1'],
   ],
+  andPart: ' ',
   power: (raised) => ` pangkat ${raised}`,
   minus: 'minus',
   millions: { ribu: 'ribu', juta: 'juta', jt: 'juta', miliar: 'miliar', triliun: 'triliun' },
@@ -106,6 +107,10 @@ export const indonesian: Table = {
     'dsb.': 'dan sebagainya',
     'dst.': 'dan seterusnya',
     yg: 'yang',
+    '¼': 'seperempat',
+    '¾': 'tiga perempat',
+    '⅓': 'sepertiga',
+    '⅔': 'dua pertiga',
     '½': 'setengah',
     '1/2': 'setengah',
     '1/3': 'sepertiga',

@@ -21,6 +21,7 @@ export const italian: Table = {
     [/(?<=[IVX]\s)sec\./g, 'secolo'],
   ],
   fullHour: '',
+  andPart: ' e ',
   power: (raised) => ` elevato a ${raised}`,
   minus: 'meno',
   thousands: { mila: 'mila' },

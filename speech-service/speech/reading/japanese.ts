@@ -93,6 +93,7 @@ export const japanese: Table = {
     [/[/／](?=[秒分時日週月年])/g, '毎'],
     ...slashes('、', 'スラッシュ'),
   ],
+  andPart: 'と',
   power: (raised) => `の${raised}乗`,
   minus: 'マイナス',
   thousands: { 千: '千' },

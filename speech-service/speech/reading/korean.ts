@@ -80,6 +80,7 @@ export const korean: Table = {
     [/(?<=^|[\s(])[~～](?=\d)/gm, '약 '],
     [/[~*#・]/g, ' '],
   ],
+  andPart: '하고 ',
   power: (raised) => `의 ${raised}제곱`,
   minus: '마이너스',
   thousands: { 천: '천' },

@@ -52,6 +52,7 @@ export const portuguese: Table = {
     [/(?<=(?<![\d-])\d{1,3})[–-](?=\d{1,3}(?![\d-]))/g, ' a '],
   ],
   fullHour: 'h',
+  andPart: ' e ',
   power: (raised) => ` elevado a ${raised}`,
   minus: 'menos',
   thousands: { mil: 'mil' },

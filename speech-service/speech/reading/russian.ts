@@ -76,6 +76,7 @@ export const russian: Table = {
     // A time after such a word, elsewhere a full stop parts chapters.
     [/(?<=(?<!\p{L})(?:в|к|до|с|около|после)\s\d{1,2})\.(?=[0-5]\d(?![\d.]))/giu, ':'],
   ],
+  andPart: ' и ',
   power: (raised) => ` в степени ${raised}`,
   minus: 'минус',
   thousands: { 'тыс.': thousands, тыс: thousands },
@@ -171,6 +172,11 @@ export const russian: Table = {
     '§': 'параграф',
   },
   words: {
+    '½': 'половина',
+    '¼': 'четверть',
+    '¾': 'три четверти',
+    '⅓': 'одна треть',
+    '⅔': 'две трети',
     'и т. д.': 'и так далее',
     'и т. п.': 'и тому подобное',
     'и др.': 'и другие',

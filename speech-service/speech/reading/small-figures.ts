@@ -16,8 +16,14 @@ const DECIMALS = {
   '⅞': '875',
 };
 
+/** Right behind a number "⅓" would make another one of it. */
+const BEFORE_PART = /(?<=\d)(?=[⅐-⅞])/g;
+
 /** "2½ kg" and "$2½" as decimals, and where the voice would take the half for another number, "2½ hours", too. */
-export function fractionReader({ readsFractions = false, ...table }: Table, code: string): (text: string) => string {
+export function fractionReader(
+  { readsFractions = false, andPart = '', ...table }: Table,
+  code: string,
+): (text: string) => string {
   const decimal = decimalOf(code);
   const part = `[${Object.keys(DECIMALS).join('')}]`;
   const counted = anyOf(Object.keys({ ...table.units, ...table.thousands, ...table.millions }));
@@ -25,7 +31,10 @@ export function fractionReader({ readsFractions = false, ...table }: Table, code
     ? String.raw`(?<=\p{Sc}\s?\d{1,9})${part}|(?<=\d)${part}(?=\s?(?:[%°]|${counted}))`
     : String.raw`(?<=\d)${part}`;
   const written = new RegExp(pattern, 'gu');
-  return (text) => text.replaceAll(written, (found) => decimal + DECIMALS[found as keyof typeof DECIMALS]);
+  return (text) =>
+    text
+      .replaceAll(written, (found) => decimal + DECIMALS[found as keyof typeof DECIMALS])
+      .replaceAll(BEFORE_PART, andPart);
 }
 
 /** A raised 1 is a footnote, and so is whatever follows a year. */

@@ -41,6 +41,7 @@ export const swedish: Table = {
     // The hundreds of a century are counted.
     [/(?<!\d)(1[1-8])00-?(?=tal)/g, '$1 hundra'],
   ],
+  andPart: ' och ',
   power: (raised) => ` upphöjt till ${raised}`,
   minus: 'minus',
   thousands: { tusen: 'tusen' },
@@ -118,6 +119,10 @@ export const swedish: Table = {
     'f. Kr.': 'före Kristus',
     'm. m.': 'med mera',
     'osv.': 'och så vidare',
+    '¼': 'en fjärdedel',
+    '¾': 'tre fjärdedelar',
+    '⅓': 'en tredjedel',
+    '⅔': 'två tredjedelar',
     '½': 'en halv',
     '1/2': 'en halv',
   },

@@ -26,6 +26,8 @@ export interface Table {
   first?: readonly Rule[];
   /** Whether the voice itself reads "2½". */
   readsFractions?: boolean;
+  /** Between a number and a part that no decimal stands for, such as 3⅓. */
+  andPart?: string;
   /** Behind a number with a raised one, such as 10³. */
   power?: (raised: string) => string;
   /** What follows the number of a full hour, of which the noughts aren't said. Without it they are. */

@@ -33,6 +33,7 @@ export const turkish: Table = {
     [/(?<!\d)(\d+(?:,\d+)?)\s?km\/(?:sa?|h)(?!\p{L})/gu, 'saatte $1 km'],
   ],
   fullHour: '',
+  andPart: ' tam ',
   power: (raised) => ` üzeri ${raised}`,
   minus: 'eksi',
   thousands: { bin: 'bin' },
@@ -96,6 +97,10 @@ export const turkish: Table = {
   words: {
     'vb.': 've benzeri',
     'vs.': 'vesaire',
+    '¼': 'çeyrek',
+    '¾': 'dörtte üç',
+    '⅓': 'üçte bir',
+    '⅔': 'üçte iki',
     '½': 'yarım',
     '1/2': 'yarım',
   },
