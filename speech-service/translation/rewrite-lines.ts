@@ -34,9 +34,12 @@ export async function rewriteLines(
 ): Promise<RewrittenLines> {
   const texts = new Map<string, string>();
   const failed = new Map<string, string>();
+  const portions = Array.from({ length: Math.ceil(lines.length / AT_ONCE) }, (_, at) =>
+    lines.slice(at * AT_ONCE, (at + 1) * AT_ONCE),
+  );
+  const count = portions.length;
   let faults = 0;
-  for (let at = 0; at < lines.length; at += AT_ONCE) {
-    const some = lines.slice(at, at + AT_ONCE);
+  for (const [at, some] of portions.entries()) {
     const answer = await models.ask(
       skill,
       [
@@ -53,12 +56,15 @@ export async function rewriteLines(
       // A model that has answered before may only be at a loss with these lines.
       faults = answer.fault || texts.size === 0 ? faults + 1 : 0;
       const isOver = faults === MOST_FAULTS;
-      for (const { id } of isOver ? lines.slice(at) : some) failed.set(id, reason);
+      for (const { id } of isOver ? portions.slice(at).flat() : some) failed.set(id, reason);
       if (isOver) return { texts, failed, gaveUp: reason };
+      // One that was away for a moment is asked again after all others.
+      if (answer.fault && count > 1 && at < count) portions.push(some);
       continue;
     }
     faults = 0;
     const wanted = new Set(some.map(({ id }) => id));
+    for (const id of wanted) failed.delete(id);
     for (const { id, text } of answered) if (wanted.has(id) && text.trim()) texts.set(id, text.trim());
   }
   return { texts, failed };

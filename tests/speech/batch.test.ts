@@ -108,7 +108,7 @@ test('a film that breaks the service down again and again lets the next one go o
 
 test('a film whose translator gives up in the middle has failed, instead of being half silent', async () => {
   const speech = await startSpeech();
-  const talk = Array.from({ length: 41 }, (_, at) => ['Ada', `Number ${at} is here.`] as [string, string]);
+  const talk = Array.from({ length: 21 }, (_, at) => ['Ada', `Number ${at} is here.`] as [string, string]);
   const { film } = await makeFilm(speech, talk);
   let answered = 0;
   const server = await startWayStation(({ body }) => {

@@ -325,6 +325,14 @@ test('what a language model gets wrong costs only the lines concerned, each of w
   ]);
 });
 
+test('lines for which a language model was away for a moment are asked for again', async () => {
+  const segments = Array.from({ length: 41 }, (_, at) => ({ id: `${at}`, text: 'Nobody has seen the keeper since.' }));
+  const answer = (lines: AskedLine[]) => lines.map(({ id }) => ({ id, text: 'Sí.' }));
+  const answers = [() => undefined, answer, answer, answer];
+  const { translated } = await translateWith(await startSpeech(), answers, { segments, quality: 'cinematic' });
+  expect(translated.filter(({ text }) => text)).toHaveLength(41);
+});
+
 test('a language model that can’t do the work is not asked for each line of a film', async () => {
   const segments = Array.from({ length: 100 }, (_, at) => ({ id: `${at}`, text: 'Nobody has seen the keeper since.' }));
   const answers = segments.map(() => () => 'I would rather not.');
