@@ -167,7 +167,7 @@ async function dubInto({ service, film, signal, dub, lines, source, code, report
     translateFilm(
       { service, signal, folder: () => Promise.resolve(folder) },
       lines.map(({ id, text, start, end }) => ({ id, text, slot_seconds: end - start })),
-      { source, target: code },
+      { source, target: code, isUnattended: true },
     ),
   );
   // Half a film would count as done, and never be made again.

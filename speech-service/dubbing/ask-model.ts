@@ -23,6 +23,8 @@ export interface ModelWish {
   isBrief?: boolean | undefined;
   /** Whether shorter wordings take the place of translations that take too long. */
   fits?: boolean | undefined;
+  /** Whether nobody is there who could try again in a moment. */
+  isUnattended?: boolean;
 }
 
 /** What became of a line: its translation, which may have a shorter wording beside it, or why it has none. */
@@ -74,6 +76,7 @@ by actors. ${rules}`;
       request,
       lines,
       signal,
+      wish.isUnattended,
     );
     const [reason] = failed.values();
     if (reason && texts.size === 0) throw new Refusal(502, reason);

@@ -1,3 +1,4 @@
+import { setTimeout as wait } from 'node:timers/promises';
 import * as v from 'valibot';
 import { asText } from '#shared/wire/fields.ts';
 import type { LanguageModels, Skill } from '../outside/language-models.ts';
@@ -7,6 +8,10 @@ import { answeredRecords } from './answered-records.ts';
 
 /** More at once, and small models lose lines. */
 export const AT_ONCE = 20;
+/** What passes by itself: a provider counts the requests of each minute, and an agent program ends its other work. */
+const PASSING = new Set<unknown>(['rate_limit', 'busy']);
+/** Asked again and again, some never take another one: each rest is twice as long as the last. */
+const RESTS_MS = { first: 1000, last: 32_000 };
 /** After so many requests in a row that came to nothing, the others would, too. */
 const MOST_FAULTS = 2;
 
@@ -24,6 +29,14 @@ export interface RewrittenLines {
   gaveUp?: string;
 }
 
+async function askAgain(ask: () => ReturnType<LanguageModels['ask']>, signal: AbortSignal) {
+  for (let restMs = RESTS_MS.first; ; restMs *= 2) {
+    const answer = await ask();
+    if (!PASSING.has(answer.fault) || restMs > RESTS_MS.last) return answer;
+    await wait(restMs, undefined, { signal });
+  }
+}
+
 /** Has a language model write a text for each line. What goes wrong with some lines costs the others nothing. */
 export async function rewriteLines(
   models: LanguageModels,
@@ -31,6 +44,7 @@ export async function rewriteLines(
   task: string,
   lines: readonly { id: string }[],
   signal: AbortSignal,
+  isUnattended = false,
 ): Promise<RewrittenLines> {
   const texts = new Map<string, string>();
   const failed = new Map<string, string>();
@@ -40,14 +54,17 @@ export async function rewriteLines(
   const count = portions.length;
   let faults = 0;
   for (const [at, some] of portions.entries()) {
-    const answer = await models.ask(
-      skill,
-      [
-        { role: 'system', content: `${task}\n\n${FORM}` },
-        { role: 'user', content: JSON.stringify(some) },
-      ],
-      signal,
-    );
+    const ask = () =>
+      models.ask(
+        skill,
+        [
+          { role: 'system', content: `${task}\n\n${FORM}` },
+          { role: 'user', content: JSON.stringify(some) },
+        ],
+        signal,
+      );
+    // Where nothing is done yet, whoever is there hears at once what is wrong.
+    const answer = await (isUnattended || texts.size > 0 ? askAgain(ask, signal) : ask());
     const answered = answer.fault ? undefined : answeredRecords(answer.value, 'id', rewritten);
     if (!answered) {
       const reason = answer.fault

@@ -111,8 +111,10 @@ test('a film whose translator gives up in the middle has failed, instead of bein
   const talk = Array.from({ length: 21 }, (_, at) => ['Ada', `Number ${at} is here.`] as [string, string]);
   const { film } = await makeFilm(speech, talk);
   let answered = 0;
+  let refusals = 2;
   const server = await startWayStation(({ body }) => {
-    // The first request only asks whether it is there.
+    // The first request only asks whether it is there. That it takes no more for a moment costs nothing.
+    if (answered === 1 && refusals-- > 0) return { status: 429 };
     if (answered++ > 1) return { status: 500 };
     const ids = [...body.matchAll(/\\"id\\":\\"(\d+)/g)].map(([, id]) => id);
     return {

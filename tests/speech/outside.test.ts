@@ -292,6 +292,7 @@ async function translateWith(speech: Speech, answers: ((lines: AskedLine[]) => u
     if (!request.startsWith('[')) return { json: { choices: [{ message: { content: 'ready' } }] } };
     const lines = JSON.parse(request) as AskedLine[];
     const answer = answers[asked.push(lines) - 1]?.(lines);
+    if (typeof answer === 'number') return { status: answer };
     const content = typeof answer === 'string' ? answer : JSON.stringify(answer);
     return answer ? { json: { choices: [{ message: { content } }] } } : { status: 500 };
   });
@@ -338,6 +339,15 @@ test('a language model that can’t do the work is not asked for each line of a 
   const answers = segments.map(() => () => 'I would rather not.');
   const { asked } = await translateWith(await startSpeech(), answers, { segments, quality: 'cinematic' });
   expect(asked).toHaveLength(2);
+});
+
+test('a film goes on after a language model that takes no more requests for a moment', async () => {
+  const segments = Array.from({ length: 60 }, (_, at) => ({ id: `${at}`, text: 'Nobody has seen the keeper since.' }));
+  const translate = (lines: AskedLine[]) => lines.map(({ id }) => ({ id, text: `Sí, ${id}.` }));
+  const refuse = () => 429;
+  const answers = [translate, refuse, refuse, translate, translate];
+  const { translated } = await translateWith(await startSpeech(), answers, { segments, quality: 'cinematic' });
+  expect(translated.filter(({ error }) => error)).toEqual([]);
 });
 
 test('translations are read again and fitted to their time, and keep their words where that brings nothing', async () => {
