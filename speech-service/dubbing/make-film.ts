@@ -34,18 +34,19 @@ export async function makeFilm(desk: Desk, wish: FilmWish, to: string) {
   const { dub, folder, signal } = desk;
   const { tracks, main, background, level, subtitles } = wish;
   const time = timeOf(main === ORIGINAL ? undefined : requireTrack(dub, main));
+  const { tracks: parts } = await examineMedia(dub.source, signal);
+  const picture = parts.find(({ kind }) => kind === 'video');
+  const own = parts.find(({ kind }) => kind === 'audio');
   const sounds: string[] = [];
   for (const code of tracks) {
     if (code === ORIGINAL) {
-      sounds.push(time.isPlain ? dub.source : await slowSound(desk, dub.source, time));
+      sounds.push(time.isPlain ? dub.source : await slowSound(desk, dub.source, time, own?.begins));
       continue;
     }
     const path = join(folder, `sound-${sounds.length}.m4a`);
     await mixTrack(desk, { track: requireTrack(dub, code), background, level, time }, path, AAC);
     sounds.push(path);
   }
-  const { tracks: parts } = await examineMedia(dub.source, signal);
-  const picture = parts.find(({ kind }) => kind === 'video');
   const filters = time.isPlain ? [] : [`setpts='(${paceOf(time, dub.facts.seconds ?? 0)})/TB'`];
   if (subtitles) {
     const captions = captionsOf(dub, main, subtitles.both, time);

@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import { replaceWhole } from '#node/files/replace-whole.ts';
 import { clamp } from '#shared/utils/clamp.ts';
 import { toThousandths } from '#shared/utils/to-thousandths.ts';
-import { convertMedia } from '../media/media.ts';
+import { convertMedia, inTime } from '../media/media.ts';
 import { Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
 import { OUTPUT_RATE } from '../sound/rates.ts';
@@ -79,11 +79,16 @@ export async function layBackground(desk: Desk, time: StretchedTime): Promise<st
   return time.isPlain ? background : await slowSound(desk, background, time);
 }
 
-/** The sound of a file in another time, made once in a folder. */
-export async function slowSound({ service, dub, folder, signal }: Desk, source: string, time: StretchedTime) {
+/** The sound of a file in another time, made once in a folder. It `begins` so many seconds after the picture. */
+export async function slowSound(
+  { service, dub, folder, signal }: Desk,
+  source: string,
+  time: StretchedTime,
+  begins = 0,
+): Promise<string> {
   const sides = ['c0', 'c1'];
   const name = digest([source, time.slowed]);
-  const split = (side: string) => `${TO_TWO_SIDES},pan=mono|c0=${side}`;
+  const split = (side: string) => `${inTime(begins)},${TO_TWO_SIDES},pan=mono|c0=${side}`;
   const pathOf = (part: string) => join(folder, `${name}-${part}.wav`);
   const both = pathOf('both');
   if (existsSync(both)) return both;

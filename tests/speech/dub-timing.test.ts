@@ -1,12 +1,15 @@
+import { execFileSync } from 'node:child_process';
 import { mkdtemp, readFile, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { FitOptions, TimingStrategy } from '#shared/wire/dubbing.ts';
 import { speechEnds } from '#speech/dubbing/captions.ts';
+import { type Desk, slowSound } from '#speech/dubbing/mix.ts';
 import { fitLine, type Fit, type Slot } from '#speech/dubbing/fit-line.ts';
 import { StretchedTime } from '#speech/dubbing/stretched-time.ts';
 import { pitchOf } from '#speech/sound/sound.ts';
-import { slowDown } from '#speech/sound/slow-down.ts';
+import { type SlowDown, slowDown } from '#speech/sound/slow-down.ts';
+import { SoundFile } from '#speech/sound/sound-file.ts';
 import { formatOf, readSamples, readWav, wavFrame, writeSamples } from '#speech/sound/wav.ts';
 import { expect, test } from 'vitest';
 
@@ -75,6 +78,30 @@ test('sound that is slowed down keeps its pitch and its loudness, and the rest s
     expect(pitchOf(slowed, rate)).toBeCloseTo(150, -0.5);
     for (let at = 0; at < slowed.length - 400; at += 400)
       expect(Math.max(...slowed.subarray(at, at + 400))).toBeGreaterThan(0.4);
+  } finally {
+    await rm(folder, { recursive: true, force: true });
+  }
+});
+
+test('the film’s own sound stays with a picture that is slowed down, also where it begins later', async () => {
+  const folder = await mkdtemp(join(tmpdir(), 'ondrelle-slow-'));
+  try {
+    const source = join(folder, 'film.mkv');
+    const inputs = '-f lavfi -i testsrc=s=32x32:r=5:d=4 -itsoffset 2 -f lavfi -i sine=d=2';
+    execFileSync('ffmpeg', `-v error ${inputs} -c:v ffv1 -c:a pcm_s16le`.split(' ').concat(source));
+    const workshop = { run: (_: 'slowDown', wish: SlowDown) => slowDown(wish) };
+    const desk = {
+      service: { workshop },
+      dub: { facts: { seconds: 4 } },
+      folder,
+      signal: new AbortController().signal,
+    };
+    const time = new StretchedTime([{ start: 0, end: 1, stretch: 2 }]);
+    const sound = await slowSound(desk as unknown as Desk, source, time, 2);
+    const isHeard = await SoundFile.open(sound, (file) =>
+      [2.8, 3.2].map((second) => Math.max(...file.read(second, second + 0.1)) > 0.01),
+    );
+    expect(isHeard).toEqual([false, true]);
   } finally {
     await rm(folder, { recursive: true, force: true });
   }
