@@ -1,5 +1,6 @@
 import type { DictationModel, DictationPrefs } from '#shared/wire/dictation.ts';
 import * as routes from '#shared/wire/routes/dictation.ts';
+import { withoutGaps } from '#shared/utils/without-gaps.ts';
 import { serve } from '../http/serve.ts';
 import { dictating, listening } from '../engines/availability.ts';
 import { findModel, gigabytesOf, LISTENER, MODELS } from '../models/catalogue.ts';
@@ -44,33 +45,25 @@ const modelsOf = (service: Service): DictationModel[] => [
   }),
 ];
 
-const chosen = ({ preferences }: Service): Required<DictationPrefs> => ({
-  enabled: false,
-  mode: 'toggle',
-  model_id: BUILT_IN,
-  prompt: '',
-  ...preferences.choices.dictation,
-});
-
 /** What was chosen, with the model that does the work. */
 function read(service: Service): Required<DictationPrefs> {
-  const prefs = chosen(service);
+  const prefs = {
+    enabled: false,
+    mode: 'toggle',
+    model_id: BUILT_IN,
+    prompt: '',
+    ...service.preferences.choices.dictation,
+  } as const;
   return prefs.model_id === BUILT_IN ? { ...prefs, model_id: sharedModel(service) ?? BUILT_IN } : prefs;
 }
 
 export const dictation = serve(routes, {
   prefs: ({ service }) => read(service),
 
-  changePrefs: async ({ service }, { enabled, mode, model_id, prompt }) => {
-    const before = chosen(service);
-    await service.preferences.change({
-      dictation: {
-        enabled: enabled ?? before.enabled,
-        mode: mode ?? before.mode,
-        model_id: model_id ?? before.model_id,
-        prompt: prompt ?? before.prompt,
-      },
-    });
+  changePrefs: async ({ service }, changes) => {
+    await service.preferences.change(({ dictation: before }) => ({
+      dictation: { ...before, ...withoutGaps(changes) },
+    }));
     prepareDictation(service);
     return read(service);
   },

@@ -140,9 +140,10 @@ test('one model that serves dictation and recordings stands in the list once, as
   const read = () => speech.json('/dictation/prefs');
   expect(await read()).toMatchObject({ model_id: 'whisper-tiny' });
   // Nobody has chosen it: the first one for recordings takes over.
-  await speech.post('/dictation/prefs', { enabled: true });
+  const changes = [{ enabled: true }, { mode: 'hold' }, { prompt: 'Ines' }];
+  await Promise.all(changes.map((change) => speech.post('/dictation/prefs', change)));
   await layToyModel(speech.dataDir, WHISPER_BASE);
-  expect(await read()).toMatchObject({ model_id: 'built-in-listener', enabled: true });
+  expect(await read()).toEqual({ model_id: 'built-in-listener', enabled: true, mode: 'hold', prompt: 'Ines' });
 });
 
 test('a language model that doesn’t answer keeps no word of a dictation back for long', async () => {

@@ -20,8 +20,7 @@ import { say } from '../../texts.ts';
 const tiers = serve(profileRoutes, {
   state: ({ service }) => describeTiers(service),
   choose: async ({ service }, { tier, family }) => {
-    const performance = chooseTier(service.preferences.choices.performance, tier, family);
-    await service.preferences.change({ performance });
+    await service.preferences.change(({ performance }) => ({ performance: chooseTier(performance, tier, family) }));
     return describeTiers(service);
   },
 });
