@@ -322,6 +322,31 @@ test('a dub is checked by ear, and one changed line is spoken by itself or anew'
   await expect.element(button(tr('dub.regen_changed', { count: 1 })).first()).toBeVisible();
 });
 
+test('whoever exports several languages is told which lines have changed in one that does not show, and has them spoken', async () => {
+  const asked: unknown[] = [];
+  const prints = { es: { 1: 'a' }, fr: { 1: 'b' } };
+  await show(
+    { segments: lines, phase: 'done', tracks: ['es', 'fr'], fingerprintsByLang: prints, inputType: 'video' },
+    {
+      'GET /engines': { body: { tts: { active: 'e', backends: [{ id: 'e', available: true }] } } },
+      'POST /tools/incremental': async (request) => {
+        const { lang } = (await request.json()) as { lang: string };
+        return { body: lang === 'fr' ? { stale: ['2'], fresh: ['1', '3'] } : { stale: [], fresh: ['1', '2', '3'] } };
+      },
+      'POST /dub/generate/film': async (request) => {
+        asked.push(await request.json());
+        return { status: 500, body: {} };
+      },
+    },
+  );
+  await page.getByText(tr('exportModal.export_options')).click();
+  await expect.element(page.getByText(joinFacts(['French', tr('dub.segments_changed', { count: 1 })]))).toBeVisible();
+  await button(tr('dub.regen_changed', { count: 1 })).click();
+  await expect
+    .poll(() => asked)
+    .toEqual([expect.objectContaining({ language: 'French', language_code: 'fr', regen_only: ['2'] })]);
+});
+
 test('a dub says that it is up to date only while the backend does, and asks again once it can', async () => {
   let answer: object = { body: { stale: [], fresh: ['1', '2', '3'] } };
   const prints = { es: { 1: 'a', 2: 'b', 3: 'c' } };

@@ -125,7 +125,7 @@ test('the language of the dub brings its dialect along, and leaves those that ar
 
 test('subtitles are exported with the lines as they are now, and a failure is told in place', async () => {
   const synced: unknown[] = [];
-  const made = answerRequests({
+  answerRequests({
     'POST /dub/sync-transcript/job': async (request) => {
       synced.push(await request.json());
       return { body: {} };
@@ -149,7 +149,7 @@ test('subtitles are exported with the lines as they are now, and a failure is to
   dubSession.setState({ tracks: ['es'] });
   await button(tr('exportModal.export')).click();
   await expect.element(page.getByRole('alert')).toHaveTextContent('No room');
-  expect(made).toHaveLength(1);
+  expect(synced).toHaveLength(1);
 
   // The lines show another language than that of the dub.
   const [line] = shownLines();

@@ -37,6 +37,8 @@ export function exportChoice(session: ExportedSession, hasLines: boolean) {
     selected,
     choices,
     track,
+    /** The languages whose speech is in it. */
+    spoken: (format === 'mp4' ? selected : [track]).filter((code) => code !== ORIGINAL && !isSubtitles(format)),
     undubbed,
     burnPossible,
     /** The words of the lines are in it. */

@@ -1,5 +1,5 @@
 import { Download } from 'lucide-react';
-import { useState, type ReactNode } from 'react';
+import { useState } from 'react';
 import { DisclosureSection } from '#page/components/disclosure-section.tsx';
 import { PipelineFailure } from '#page/components/failure/pipeline-failure.tsx';
 import { Button } from '#page/components/ui/button.tsx';
@@ -10,7 +10,8 @@ import { dubExportRequest } from '#page/lib/dubbing/export-request.ts';
 import { saveDubExport, syncDubTranscript } from '#page/lib/dubbing/steps/export.ts';
 import { useDubFields, useDubHasLines } from '#page/lib/dubbing/use-dub-fields.ts';
 import { useLastingSave } from '#page/lib/files/lasting-save.ts';
-import { exportChoice, isSubtitles, type ExportChoice } from './export-choice.ts';
+import { ChangedLines } from './changed-lines.tsx';
+import { exportChoice, type ExportChoice } from './export-choice.ts';
 import { ExportForm } from './export-form.tsx';
 import { EXPORT_BUTTON, EXPORT_SECTION } from './show-export.ts';
 
@@ -21,14 +22,8 @@ async function saveChoice(choice: ExportChoice): Promise<void> {
   await saveDubExport(request);
 }
 
-interface DubExportPanelProps {
-  disabled: boolean;
-  /** What is to be known before speech is exported. */
-  children?: ReactNode;
-}
-
 /** Turns the dub into files. Give it a key for each source, or it stays unfolded for the next one. */
-export function DubExportPanel({ disabled, children }: DubExportPanelProps) {
+export function DubExportPanel({ disabled }: { disabled: boolean }) {
   const { t } = useTranslation();
   const session = useDubFields(
     'jobId',
@@ -58,7 +53,9 @@ export function DubExportPanel({ disabled, children }: DubExportPanelProps) {
     >
       <div className="grid grid-cols-[minmax(0,1fr)] gap-4">
         <ExportForm choice={choice} isFilm={session.inputType === 'video'} hasLines={hasLines} disabled={locked} />
-        {!isSubtitles(choice.format) && children}
+        {choice.spoken.map((code) => (
+          <ChangedLines key={code} code={code} disabled={locked} />
+        ))}
         <div ref={place} className="grid scroll-mb-4 grid-cols-[minmax(0,1fr)] gap-4">
           <Button
             id={EXPORT_BUTTON}

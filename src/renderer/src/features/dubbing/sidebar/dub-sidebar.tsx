@@ -11,7 +11,6 @@ import { useDiarisationStatus } from '#page/lib/engines/diarisation.ts';
 import { useModelCatalogue } from '#page/lib/models/catalogue.ts';
 import type { CatalogueModel } from '#shared/wire/models.ts';
 import { CastingBoard } from '../casting/casting-board.tsx';
-import { ChangedLines } from '../export/changed-lines.tsx';
 import { DubExportPanel } from '../export/export-panel.tsx';
 import { removeFilm, startLink, startSubtitles, startUpload } from '../page/intake.ts';
 import { dubView, useDubView } from '../view/dub-view.ts';
@@ -66,9 +65,7 @@ export function DubSidebar({ translator, fileChooser }: DubSidebarProps) {
         <CastingBoard />
         <TimingSection />
         <ProductionSection />
-        <DubExportPanel key={source} disabled={locked}>
-          <ChangedLines translator={translator} disabled={locked} />
-        </DubExportPanel>
+        <DubExportPanel key={source} disabled={locked} />
       </div>
     </SecondarySidebar>
   );

@@ -1,4 +1,5 @@
 import { languageLabel } from '#page/lib/languages/name-languages.ts';
+import { translationTargetLabel } from '#page/lib/languages/language-codes.ts';
 import { joinList } from '#page/i18n/joined.ts';
 import { i18n, tr } from '#page/i18n/index.ts';
 import { dubSession } from '#page/lib/dubbing/dub-session.ts';
@@ -95,14 +96,21 @@ export function allTranslated({ targets }: Pick<Translator, 'targets'>): boolean
   return targets.every(({ code }) => hasCompleteTranslation(segments, code));
 }
 
+async function speak(language: string, code: string, lines?: readonly string[]): Promise<void> {
+  const options = lines ? { regenOnly: [...lines], preview: lines.length > 0 } : {};
+  tellReady('done', (await generateDub(language, code, options)) === 'complete');
+}
+
+/** Speaks lines of one language anew, whichever shows. */
+export const speakAnew = (code: string, lines: readonly string[]): Promise<void> =>
+  speak(translationTargetLabel(code) ?? code, code, lines);
+
 /** Speaks every chosen language; with `lines` only these anew, where there is one language. */
 export async function generateTargets(translator: Translator, lines?: readonly string[]): Promise<void> {
   const { code, target, targets, engine, ready } = translator;
   if (!code) return;
-  if (targets.length <= 1) {
-    const options = lines ? { regenOnly: [...lines], preview: lines.length > 0 } : {};
-    tellReady('done', (await generateDub(target, code, options)) === 'complete');
-  } else if ((engine && ready) || allTranslated(translator)) {
+  if (targets.length <= 1) await speak(target, code, lines);
+  else if ((engine && ready) || allTranslated(translator)) {
     const leftOut = await runPossible(translator, targets, (possible) => generateDubBatch(possible, engine?.id));
     tellReady('done', leftOut?.length === 0);
   }
