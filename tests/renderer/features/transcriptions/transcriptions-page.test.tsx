@@ -121,6 +121,9 @@ test('a file that failed or was cancelled is tried again, also in the other mode
   await expect.element(recording).toBeVisible();
   await history.getByRole('button', { name: /^The flags/ }).click();
   await expect.element(recording).not.toBeInTheDocument();
+  await history.getByRole('searchbox').fill('nothing like it');
+  await expect.element(page.getByText('No transcription matches')).toBeVisible();
+  expect(recording.elements()).toHaveLength(0);
   expect(modes).toEqual(['fast', 'accurate', 'accurate']);
   await page.getByRole('radio', { name: 'Fast' }).click();
 });

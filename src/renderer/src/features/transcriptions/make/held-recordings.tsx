@@ -38,7 +38,8 @@ export function HeldRecordings({ failed, ways, shown }: HeldRecordingsProps) {
   const { file, running, heard, savedId } = useTranscriptionJob();
   const waiting = waitingSpeech.useAll();
   const { canUpload, readiness } = ways;
-  const besideOthers = shown !== undefined && savedId !== shown.id;
+  // Also where its own words were deleted, or a search hides them.
+  const besideOthers = (savedId ?? undefined) !== shown?.id;
   // Cancelled: nothing else on the page speaks of it any more.
   const isLeft = !heard && !running && !failed;
   const showsLast = file && (!besideOthers || isLeft) && !waiting.includes(file);
