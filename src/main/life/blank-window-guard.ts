@@ -47,6 +47,8 @@ export function installBlankWindowGuard(window: ShellWindow, { address, recovery
   let generation = 0;
   /** A page that was seen working is never taken for an empty one only because it is busy. */
   let seenRendered = false;
+  /** Its process has ended, and nothing would answer. */
+  let gone = false;
 
   const schedule = (delay: number) => {
     if (stopped || !isLiveWindow(window)) return;
@@ -69,7 +71,7 @@ export function installBlankWindowGuard(window: ShellWindow, { address, recovery
     timer = undefined;
     if (stopped || recovering || !isLiveWindow(window)) return;
     const asked = generation;
-    const found = await hasRenderedRoot(window);
+    const found = gone ? 'empty' : await hasRenderedRoot(window);
     if (stopped || !isLiveWindow(window)) return;
     if (generation !== asked) {
       if (!timer && !recovering) schedule(RETRY_BASE_MS);
@@ -84,7 +86,9 @@ export function installBlankWindowGuard(window: ShellWindow, { address, recovery
     reloads += 1;
     if (reloads <= MAX_RELOADS) {
       console.warn(`[window] empty renderer; reload ${reloads}/${MAX_RELOADS}`);
-      window.page.load(address).catch(() => {});
+      // Where somebody was, unless just that breaks the page down.
+      if (gone && reloads === 1) window.page.reload();
+      else window.page.load(address).catch(() => {});
       schedule(reloads * RETRY_BASE_MS);
     } else {
       recovering = true;
@@ -99,7 +103,7 @@ export function installBlankWindowGuard(window: ShellWindow, { address, recovery
     }),
     window.page.onNavigated(({ url }) => {
       generation += 1;
-      seenRendered = false;
+      seenRendered = gone = false;
       if (!isTrustedRenderer(url)) return;
       if (recovering) {
         recovering = false;
@@ -109,8 +113,7 @@ export function installBlankWindowGuard(window: ShellWindow, { address, recovery
       schedule(reloads > 0 ? reloads * RETRY_BASE_MS : FIRST_CHECK_MS);
     }),
     window.page.onGone(() => {
-      // Its process has ended: there is nothing left that could be busy.
-      seenRendered = false;
+      gone = true;
       schedule(0);
     }),
     window.page.onWillNavigate((event) => {

@@ -24,6 +24,10 @@ function fakeWindow() {
       state.loads.push(url);
       listeners['navigated']?.({ url });
     },
+    reload: () => {
+      state.loads.push('reload');
+      listeners['navigated']?.({ url: PAGE });
+    },
     onNavigationStart: on('start'),
     onNavigated: on('navigated'),
     onGone: on('gone'),
@@ -88,8 +92,12 @@ test('a page that was seen working may be busy for as long as it likes', async (
   expect(state.loads).toEqual([]);
   // Only its end, or an answer that there is nothing, brings it back.
   fire('gone', 'crashed');
-  await pass(5);
-  expect(state.loads).toEqual([PAGE]);
+  await pass(0);
+  expect(state.loads).toEqual(['reload']);
+  // What somebody had open may be what breaks it down.
+  fire('gone', 'crashed');
+  await pass(0);
+  expect(state.loads).toEqual(['reload', PAGE]);
 });
 
 test('a page that never answers after its load is taken for an empty one', async () => {
