@@ -1,7 +1,7 @@
 import { findSpeech, isSpoken, type Stretch } from './detector.ts';
 import { SoundFile } from '../sound/sound-file.ts';
 import { describeSpeaker, type Speaker } from '../speech/speaker.ts';
-import { TEXT_NOTE, VOICE_NOTE } from '../sound/take-notes.ts';
+import { isWhole, TEXT_NOTE, VOICE_NOTE } from '../sound/take-notes.ts';
 import { readVoice, type Voice } from '../speech/voice.ts';
 
 /** What a recording says about itself and its speaker. */
@@ -33,7 +33,7 @@ export const listen = (path: string): Promise<Recording | undefined> =>
       voice,
       speaker: sample && describeSpeaker(sample, sampleRate),
       // Other programs write their remarks into the same note.
-      text: (voice && notes[TEXT_NOTE]) || undefined,
+      text: (voice && isWhole(notes, seconds) && notes[TEXT_NOTE]) || undefined,
     };
   });
 

@@ -1,4 +1,5 @@
 import type { SoundFile } from './sound-file.ts';
+import { shortened } from './take-notes.ts';
 import { writeSamples } from './wav.ts';
 import { writeWavPieces } from './wav-pieces.ts';
 
@@ -21,7 +22,8 @@ export function peakOf(sound: SoundFile, { start, end }: Span, treat: Treatment 
 
 /** Writes a stretch as a file of its own, treated a piece at a time, with the notes of the first. */
 export function rewrite(sound: SoundFile, to: string, { start, end }: Span, treat: Treatment): Promise<void> {
-  const { sampleRate, notes } = sound;
+  const { sampleRate, seconds } = sound;
+  const notes = shortened(sound.notes, seconds - (end - start));
   return writeWavPieces(to, { sampleRate, notes }, async (add) => {
     for (const { samples } of sound.pieces(PIECE_S, start, end)) await add(writeSamples(treat(samples), 16));
   });

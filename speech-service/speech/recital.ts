@@ -9,7 +9,7 @@ import { OUTPUT_RATE } from '../sound/rates.ts';
 import { pauseOf, roomOf } from '../sound/room-tone.ts';
 import type { Stretch } from './script.ts';
 import type { Line } from './speak-line.ts';
-import { TEXT_NOTE, VOICE_NOTE } from '../sound/take-notes.ts';
+import { lengthNote, TEXT_NOTE, VOICE_NOTE } from '../sound/take-notes.ts';
 import { writeVoice } from './voice.ts';
 import { writeWavPieces } from '../sound/wav-pieces.ts';
 
@@ -46,12 +46,14 @@ export function recite(sayLine: SayLine, recital: Recital, path: string, signal:
     const speed = seconds ? await speedFor(sayLine, recital, seconds, signal) : recital.speed;
     const wanted = seconds ? Math.round(seconds * OUTPUT_RATE) * frame : Infinity;
     let spoken = 0;
+    const length = () => (seconds ? wanted : spoken) / frame / OUTPUT_RATE;
     await writeWavPieces(draft, { sampleRate: OUTPUT_RATE, bits, notes }, async (add) => {
       await perform(sayLine, { ...recital, speed }, signal, async (samples) => {
         await add(samples.subarray(0, Math.max(0, wanted - spoken)));
         spoken += samples.length;
         await hear?.(samples, notes);
       });
+      Object.assign(notes, lengthNote(length()));
       if (!seconds) return;
       if (spoken > wanted * MOST_CUT)
         throw new Refusal(422, say('This text cannot be spoken in so short a time. Give it more time, or none'));
@@ -59,7 +61,7 @@ export function recite(sayLine: SayLine, recital: Recital, path: string, signal:
         await add(new Uint8Array(Math.min(left, SILENCE_BYTES)));
     });
     signal.throwIfAborted();
-    return (seconds ? wanted : spoken) / frame / OUTPUT_RATE;
+    return length();
   });
 }
 

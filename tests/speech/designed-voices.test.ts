@@ -2,6 +2,7 @@ import { describedVoice, designVoice, isSpeakable } from '#speech/speech/designe
 import { readDescription } from '#speech/speech/description.ts';
 import { describeSpeaker } from '#speech/speech/speaker.ts';
 import { synthesize } from '#speech/speech/synthesizer.ts';
+import { VOICE_NOTE } from '#speech/sound/take-notes.ts';
 import { readWav } from '#speech/sound/wav.ts';
 import { formOf, startSpeech } from '#tests/support/speech.ts';
 import { expect, test } from 'vitest';
@@ -77,7 +78,7 @@ test('a designed voice sounds as it is described now, for one take or from now o
   const { id } = (await (await speech.post('/profiles', formOf(design))).json()) as { id: string };
   const hear = async (instruct: string) => {
     const answer = await speech.post('/generate', formOf({ text: 'Who am I?', profile_id: id, instruct }));
-    return readWav(new Uint8Array(await answer.arrayBuffer()))?.notes;
+    return readWav(new Uint8Array(await answer.arrayBuffer()))?.notes[VOICE_NOTE];
   };
   const sample = async () => Buffer.from(await (await speech.fetch(`/profiles/${id}/audio`)).arrayBuffer());
   const [before, whispered, first] = [await hear('female, low pitch'), await hear('whisper'), await sample()];

@@ -190,6 +190,13 @@ test('writes a take down in whatever format it was saved, and finds speech also 
     expect((await hear(await mp3.blob())).text).toBe(texts[i]);
     expect((await hear(savedElsewhere(samples, 24_000))).text).toBe(texts[i]);
   }
+
+  // Other programs leave the notes of the first take on whatever they join.
+  const joined = Buffer.concat(takes.flatMap(({ samples }) => [writeSamples(samples, 16), Buffer.alloc(48_000)]));
+  const { header, tail } = wavFrame(formatOf(16, 24_000), joined.length, takes[0]!.wav.notes);
+  const form = formOf({ audio: new Blob([header, joined, tail]), mode: 'reference' });
+  expect(await (await speech.post('/transcribe', form)).json()).toMatchObject({ text: texts.join(' ') });
+
   await speech.fetch('/history', { method: 'DELETE' });
   const stranger = await hear(savedElsewhere(takes[0]?.samples ?? new Float32Array(), 24_000));
   expect(stranger).toMatchObject({ text: '', segments: [{ text: '' }] });
