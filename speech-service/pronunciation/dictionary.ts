@@ -10,7 +10,7 @@ import { asPhones } from '../speech/script.ts';
 import { notFound } from '../refusal.ts';
 import { phrase, say } from '../texts.ts';
 import { fromArpabet, spellPhones } from './phones.ts';
-import { pronouncer } from './pronouncer.ts';
+import { pronouncer, wordKey } from './pronouncer.ts';
 
 /** A taught word as it is stored. */
 const keptWord = growing({
@@ -50,7 +50,7 @@ const concerns = (word: KeptWord, language: string | undefined) =>
   word.language === EVERY_LANGUAGE || (language !== undefined && codeOf(word.language) === codeOf(language));
 
 const nameOf = ({ term, language, profile_id }: KeptWord) =>
-  JSON.stringify([term.trim(), language === EVERY_LANGUAGE ? language : codeOf(language), profile_id]);
+  JSON.stringify([wordKey(term), language === EVERY_LANGUAGE ? language : codeOf(language), profile_id]);
 
 /** In a Japanese text, hiragana would be taken for words and particles where they happen to stand so. */
 const inKatakana = (respelling: string) =>

@@ -3,9 +3,13 @@ import { wholeWords } from '../speech/whole-word.ts';
 const CAPITALS = /^\P{Ll}*\p{Lu}\P{Ll}*\p{Lu}\P{Ll}*$/u;
 
 const tidy = (word: string) => word.trim().replaceAll(/\s+/g, ' ');
+const plain = (word: string) => tidy(word).toLowerCase();
+
+/** "US" is another word than "us"; other words are the same however they are written. */
+export const wordKey = (word: string): string => (CAPITALS.test(word) ? tidy(word) : plain(word));
 
 interface Manner {
-  /** "US" is another word than "us"; other words are the same however they are written. */
+  /** Goes by `wordKey`. */
   tellsCapitals?: boolean;
 }
 
@@ -14,8 +18,7 @@ export function pronouncer(
   lexicon: Readonly<Record<string, unknown>>,
   { tellsCapitals = false }: Manner = {},
 ): (text: string) => string {
-  const plain = (word: string) => tidy(word).toLowerCase();
-  const keyOf = (word: string) => (tellsCapitals && CAPITALS.test(word) ? tidy(word) : plain(word));
+  const keyOf = tellsCapitals ? wordKey : plain;
   const entries = new Map(
     Object.entries(lexicon).flatMap(([word, sound]) =>
       typeof sound === 'string' ? [[keyOf(word), sound] as const] : [],

@@ -84,6 +84,7 @@ test('of several entries the nearest to the speaker counts, and only for the wor
     { term: 'GIF', replacement: 'giff', language: 'de' },
     { term: 'GIF', replacement: 'gee', profile_id },
     { term: 'US', replacement: 'you ess' },
+    { term: 'renn', replacement: 'wren' },
     { term: 'Renn', replacement: 'R EH1 N', type: 'cmu' },
     { term: 'कल', replacement: 'कल्ल' },
     { term: '병원', replacement: '병언' },
