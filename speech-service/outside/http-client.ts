@@ -45,7 +45,11 @@ export async function ask(address: string, asking: Asking = {}): Promise<Incomin
   const onRequest = (request: ClientRequest) =>
     void request
       .setTimeout(timeout, () => request.destroy(new SilentServer(say('The server is silent'))))
-      .on('socket', () => (past = true))
+      .on('socket', (socket) => {
+        past = true;
+        // By itself the limit begins once somebody has answered there at all.
+        if (socket.connecting) socket.setTimeout(Math.min(timeout, USUAL_SILENCE_MS));
+      })
       .on('proxyConnect', ({ statusCode = 200 }: { statusCode?: number }) => {
         // Its words would pass for the server's.
         if (statusCode !== 200)

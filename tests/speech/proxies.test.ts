@@ -1,3 +1,4 @@
+import { spawn } from 'node:child_process';
 import { once } from 'node:events';
 import { mkdtempSync, rmSync } from 'node:fs';
 import type { IncomingMessage } from 'node:http';
@@ -103,6 +104,26 @@ test('whoever hangs up waits for no silent proxy', async () => {
   const asked = ask('https://packages.test/', { proxyFor: () => `http://127.0.0.1:${port}`, signal: hangUp.signal });
   setTimeout(() => hangUp.abort(), 20);
   await expect(asked).rejects.toMatchObject({ name: 'AbortError' });
+});
+
+/** A port where connections are neither taken nor refused, as behind a firewall or a tunnel that is down. */
+async function deafPort() {
+  const listen = 'net.createServer().listen({ port: 0, backlog: 1 }, function () { console.log(this.address().port) })';
+  const program = spawn(process.execPath, ['-e', listen]);
+  onTestFinished(() => void program.kill('SIGKILL'));
+  const [port] = (await once(program.stdout, 'data')) as [Buffer];
+  program.kill('SIGSTOP');
+  // They fill its queue.
+  for (let i = 0; i < 4; i++) {
+    const socket = connect(Number(port), '127.0.0.1').on('error', () => {});
+    onTestFinished(() => void socket.destroy());
+  }
+  return Number(port);
+}
+
+test('a server that takes no connection is given up as soon as one that says nothing', async () => {
+  const asked = ask(`http://127.0.0.1:${await deafPort()}/`, { silenceMs: 500 });
+  await expect(asked).rejects.toMatchObject({ name: 'SilentServer' });
 });
 
 test('a server of the own network is asked directly, whether the proxy was there at the start or saved', async () => {
