@@ -1,4 +1,3 @@
-import { openAsBlob } from 'node:fs';
 import * as v from 'valibot';
 import { createTurns } from '#shared/utils/in-turn.ts';
 import { transcriptionModel } from '#shared/utils/models-and-engines.ts';
@@ -13,6 +12,7 @@ import { languageInUse, plainWords, say } from '../texts.ts';
 import type { Environment } from './environment.ts';
 import { askJson, SilentServer } from './http-client.ts';
 import { placeWords } from './place-words.ts';
+import { recordingToSend } from './recording-to-send.ts';
 import type { Secrets } from './secrets.ts';
 import { askServer, modelNamesIn } from './server-answer.ts';
 
@@ -120,7 +120,7 @@ export class TranscriptionServer {
     const { base_url, model } = this.describe();
     if (!this.configured) throw new Refusal(409, say('The transcription server is not set up yet'));
     const form = new FormData();
-    form.append('file', await openAsBlob(path), 'recording.wav');
+    form.append('file', await recordingToSend(path, signal));
     form.append('model', transcriptionModel(model));
     form.append('response_format', 'verbose_json');
     if (names.trim()) form.append('prompt', names);

@@ -1,3 +1,4 @@
+import { formatOf, wavFrame } from '#speech/sound/wav.ts';
 import { formOf, type Speech, startSpeech } from '#tests/support/speech.ts';
 import { startWayStation } from '#tests/support/way-station.ts';
 import { expect, test } from 'vitest';
@@ -175,6 +176,12 @@ test('a server of the user writes recordings down', async () => {
     await speech.post('/v1/audio/transcriptions', formOf({ file: recording, language }));
     expect(server.passed.at(-1)!.body, language).not.toContain('name="language"');
   }
+
+  // Five minutes are more than servers on the web take as they are.
+  const data = Buffer.alloc(300 * 96_000);
+  const long = new Blob([wavFrame(formatOf(16, 48_000), data.length).header, data]);
+  expect(await (await speech.post('/transcribe', formOf({ audio: long }))).json()).toMatchObject({ duration_s: 300 });
+  expect(server.passed.at(-1)!.body.length).toBeLessThan(2e6);
 
   await save({ base_url: 'http://127.0.0.1:9/v1' });
   expect(await check()).toMatchObject({ ok: false, status: 'unreachable' });
