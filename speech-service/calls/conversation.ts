@@ -129,7 +129,7 @@ export class Conversation {
     spoken.catch(() => {});
     await sound;
     // Whoever has spoken into the silence before it wants an answer.
-    this.#begin(remark, [{ speaker: 'agent', text: firstLine, t: 0 }, ...this.#call.lines]);
+    if (!this.#call.takeover) this.#begin(remark, [{ speaker: 'agent', text: firstLine, t: 0 }, ...this.#call.lines]);
     await spoken;
     this.#inFirstLine = false;
     this.#reply(remark);

@@ -254,6 +254,15 @@ test('whoever has spoken before the first line was there is answered after it', 
   expect(said(record).filter((line) => line.startsWith('agent'))).toEqual([`agent: ${HELLO}`, `agent: ${answer}`]);
 });
 
+test('while a person has taken over, the agent thinks of no answer that it would give once they hand the call back', async () => {
+  const { speech, call, model } = await startWithModel(() => spoken(OPENING));
+  const id = await call({ says: [], ringMs: 500 });
+  await speech.post(`/calls/${id}/takeover`, { enabled: true });
+  const asked = model.passed.length;
+  await follow(speech, id, (event) => event.type === 'transcript' && event.text === HELLO && event.final);
+  expect(model.passed).toHaveLength(asked);
+});
+
 test('nobody is phoned before all is set up, and never in a voice that nobody has agreed to', async () => {
   const provider = await startWayStation();
   let isDown = false;
