@@ -1,5 +1,4 @@
 import { commonCode } from '../speech/languages.ts';
-import { languageName } from './translate-lines.ts';
 
 const segmenter = new Intl.Segmenter(undefined, { granularity: 'word' });
 
@@ -52,8 +51,10 @@ export function findUntouched(
     const [before, after] = [inShort(line), translations[at]];
     return before && after !== undefined ? { at, line, isSame: before === inShort(after) } : [];
   });
+  // Of some languages, such as Galician, nothing here tells whether a line is in them.
+  const known = commonCode(source);
   const isDue = ({ line, isSame }: (typeof said)[number]) =>
-    isSame && hasSentence(line) && commonCode('Auto', line, languageName(source)) === from;
+    isSame && hasSentence(line) && (!known || commonCode('Auto', line, source) === known);
   const same = said.filter(({ isSame }) => isSame);
   const due = same.filter(isDue);
   if (due.length > 0 && same.length === said.length) return new Set(same.map(({ at }) => at));

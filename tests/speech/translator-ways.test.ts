@@ -64,6 +64,15 @@ test('lines that come back as they were are not translated, unless they may be t
       [],
     ],
     ['neighbours', 'nb', 'da', ['Det er ikke meget.', 'Jeg vet det.'], ['Det er ikke meget.', 'Jeg ved det.'], []],
+    [
+      'a language that nobody tells by its words',
+      'gl',
+      'en',
+      ['Ninguén o viu.', 'Si.'],
+      ['Ninguén o viu.', 'Yes.'],
+      [0],
+    ],
+    ['other code', 'nb', 'en', ['Ingen har sett ham.', 'Ja.'], ['Ingen har sett ham.', 'Yes.'], [0]],
     ['other spelling', 'en-GB', 'en-US', ['He is never here.'], ['He is never here.'], []],
   ];
   for (const [name, source, target, lines, translated, untouched] of cases)
