@@ -181,6 +181,11 @@ test('an amount is said in full, and a sentence ends where it did', () => {
       'ru',
     ],
     ['She earns $100k, €1.5M or 2,500k £.', 'She earns 100,000 dollars, 1,500,000 euros or 2,500,000 pounds.', 'en-us'],
+    [
+      'Prezzo € 5,50 Peso netto 2 kg, o $500 peso.',
+      'Prezzo 5 euro e 50 centesimi Peso netto 2 chili, o 500 peso.',
+      'it',
+    ],
     ['It costs $5USD.', 'It costs $5USD.', 'en-us'],
     [
       'Er las u. a. Bücher. Nach 5 Std. Arbeit kam er.',

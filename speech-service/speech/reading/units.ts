@@ -13,24 +13,28 @@ const CENTS = /^(.+)[.,](\d\d)$/;
 const formsOf = (counted: Counted) => (typeof counted === 'string' ? [counted] : Object.values(counted));
 const signsOf = ({ units = {} }: Table) => Object.keys(units).filter((unit) => MONEY.test(unit));
 
-/** Other money that people put the same signs before. */
+/** Other money that people put some signs before. Beside a price in euros, "peso" is what a thing weighs. */
+const SHARED_SIGN = /^[$¥￥]$/;
 const OTHER_MONEY =
-  'peso pesos bucks yuan песо юаней 比索 披索 日元 日圆 人民币 ペソ 人民元 페소 위안 पेसो युआन เปโซ หยวน'.split(' ');
+  'peso pesos bucks yuan песо юаней 比索 披索 日元 日圆 人民币 块 塊 ペソ 人民元 페소 위안 पेसो युआन เปโซ หยวน'.split(
+    ' ',
+  );
 
 /** A sign of money says nothing where its word stands, too: "$500 pesos" and "€5 euros". */
 export function namedMoneyReader(table: Table): (text: string) => string {
   const { units = {}, thousands, millions } = table;
   const signs = signsOf(table);
   const names = signs.flatMap((sign) => formsOf(units[sign]!));
-  const money = anyOf([...new Set([...names, ...OTHER_MONEY].flatMap((name) => [name, capitalised(name)]))]);
   const many = anyOf(Object.keys({ ...thousands, ...millions }));
-  const sign = String.raw`(?<![\p{Lu}\p{Ll}])(?:${anyOf(signs)})${BLANK}`;
   const amount = String.raw`${NUMBER}(?:[–-]${NUMBER})?(?:${BLANK}(?:${many})(?:\sd[ei])?)?`;
-  // "$5 Canadian dollars", "5 $ dollars".
-  const pattern = new RegExp(
-    String.raw`${sign}(?=${amount}${BLANK}(?:\p{Lu}\p{Ll}+\s)?(?:${money}))|(?<=\d)${BLANK}(?:${anyOf(signs)})(?=${BLANK}(?:${money}))`,
-    'gu',
-  );
+  const beside = (some: readonly string[], words: readonly string[]) => {
+    const sign = anyOf(some);
+    const money = anyOf([...new Set(words.flatMap((name) => [name, capitalised(name)]))]);
+    // "$5 Canadian dollars", "5 $ dollars".
+    return String.raw`(?<![\p{Lu}\p{Ll}])(?:${sign})${BLANK}(?=${amount}${BLANK}(?:\p{Lu}\p{Ll}+\s)?(?:${money}))|(?<=\d)${BLANK}(?:${sign})(?=${BLANK}(?:${money}))`;
+  };
+  const shared = signs.filter((sign) => SHARED_SIGN.test(sign));
+  const pattern = new RegExp(`${beside(signs, names)}|${beside(shared, OTHER_MONEY)}`, 'gu');
   return (text) => text.replaceAll(pattern, '');
 }
 
