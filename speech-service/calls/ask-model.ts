@@ -6,8 +6,8 @@ import { Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
 import { sayPhrase } from '../texts.ts';
 
-/** Nobody on the phone waits longer. */
-const PATIENCE_MS = 30_000;
+/** Nobody on the phone waits longer. A summary is about the whole call, which slow models read for minutes. */
+const PATIENCE_MS = { reply: 30_000, summary: 300_000 };
 const ATTEMPTS = 2;
 const REST_MS = 500;
 /** An agent program that is at other work may be done in a moment. A summary can wait longer than people. */
@@ -24,9 +24,10 @@ export async function askModel<Answer>(
   turn: number | 'summary',
   read: (answer: string) => Answer | undefined,
 ): Promise<Answer> {
-  const limit = AbortSignal.timeout(PATIENCE_MS);
+  const isSummary = turn === 'summary';
+  const limit = AbortSignal.timeout(isSummary ? PATIENCE_MS.summary : PATIENCE_MS.reply);
   const both = AbortSignal.any([signal, limit]);
-  const latest = performance.now() + (turn === 'summary' ? PATIENCE_MS : BUSY_MS);
+  const latest = performance.now() + (isSummary ? PATIENCE_MS.summary : BUSY_MS);
   for (let attempt = 1; ;) {
     const answer = scripted(service, turn) ?? (await service.languageModels.chat(messages, both));
     signal.throwIfAborted();
