@@ -40,7 +40,7 @@ export interface TranslatedFilm {
   region: string | undefined;
   /** Whether a language model has written them. */
   refined: boolean;
-  /** Why it was not asked for all of them. */
+  /** Why it gave no answer for some of them, where another try may get one. */
   gaveUp?: string | undefined;
 }
 

@@ -25,8 +25,8 @@ export interface RewrittenLines {
   texts: ReadonlyMap<string, string>;
   /** Why there was no answer, or none that can be read, to the lines with these ids. */
   failed: ReadonlyMap<string, string>;
-  /** The same, where the model was asked for no more after them. */
-  gaveUp?: string;
+  /** The same, where the model gave no answer to some however often it was asked. */
+  gaveUp?: string | undefined;
 }
 
 async function askAgain(ask: () => ReturnType<LanguageModels['ask']>, signal: AbortSignal) {
@@ -53,6 +53,7 @@ export async function rewriteLines(
   );
   const count = portions.length;
   let faults = 0;
+  let gaveUp: string | undefined;
   for (const [at, some] of portions.entries()) {
     const ask = () =>
       models.ask(
@@ -77,6 +78,7 @@ export async function rewriteLines(
       if (isOver) return { texts, failed, gaveUp: reason };
       // One that was away for a moment is asked again after all others.
       if (answer.fault && count > 1 && at < count) portions.push(some);
+      else if (answer.fault) gaveUp = reason;
       continue;
     }
     faults = 0;
@@ -84,5 +86,5 @@ export async function rewriteLines(
     for (const id of wanted) failed.delete(id);
     for (const { id, text } of answered) if (wanted.has(id) && text.trim()) texts.set(id, text.trim());
   }
-  return { texts, failed };
+  return { texts, failed, gaveUp };
 }

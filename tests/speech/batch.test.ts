@@ -110,12 +110,13 @@ test('a film whose translator gives up in the middle has failed, instead of bein
   const speech = await startSpeech();
   const talk = Array.from({ length: 21 }, (_, at) => ['Ada', `Number ${at} is here.`] as [string, string]);
   const { film } = await makeFilm(speech, talk);
-  let answered = 0;
+  let asked = 0;
+  let good = 0;
   let refusals = 2;
   const server = await startWayStation(({ body }) => {
     // The first request only asks whether it is there. That it takes no more for a moment costs nothing.
-    if (answered === 1 && refusals-- > 0) return { status: 429 };
-    if (answered++ > 1) return { status: 500 };
+    if (asked === 1 && refusals-- > 0) return { status: 429 };
+    if (asked++ !== good) return { status: 500 };
     const ids = [...body.matchAll(/\\"id\\":\\"(\d+)/g)].map(([, id]) => id);
     return {
       json: { choices: [{ message: { content: JSON.stringify(ids.map((id) => ({ id, text: 'Aquí está.' }))) } }] },
@@ -125,8 +126,13 @@ test('a film whose translator gives up in the middle has failed, instead of bein
   await speech.post(provider, { base_url: `${server.url}/v1`, model: 'small' }, 'PUT');
   await speech.post(`${provider}/connect`, {});
   await speech.post('/engines/translation/select', { engine_id: 'openai' });
-  await enqueue(speech, film, 'long.mp4', 'es');
-  await vi.waitFor(async () => expect(await listed(speech, 'active')).toEqual([]), waiting);
-  expect(await listed(speech, 'retryable')).toMatchObject([{ error: 'The language model has failed', outputs: {} }]);
-  expect(answered).toBe(4);
+  // It never answers for the last lines, or for the first ones.
+  for (good of [1, 2]) {
+    asked = 1;
+    const id = await enqueue(speech, film, `${good}.mp4`, 'es');
+    await vi.waitFor(async () => expect(await listed(speech, 'active')).toEqual([]), waiting);
+    const failed = { id, error: 'The language model has failed', outputs: {} };
+    expect(await listed(speech, 'retryable')).toContainEqual(expect.objectContaining(failed));
+    expect(asked).toBe(4);
+  }
 });
