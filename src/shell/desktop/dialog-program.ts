@@ -6,6 +6,14 @@ import { lateModule } from '../late-modules.ts';
 /** On the X server. */
 export const dialogOwner = lateModule(() => import('./dialog-owner.ts'));
 
+/** Whom a dialog belongs to. */
+export interface Asker {
+  /** Their window on the X server. */
+  window?: number | undefined;
+  /** They have gone, and the dialog goes with them. */
+  gone?: AbortSignal | undefined;
+}
+
 /** The dialog can be answered without it too. */
 const keepInFrontOf =
   (owner: number) =>
@@ -16,9 +24,9 @@ const keepInFrontOf =
         .catch(() => {});
   };
 
-/** The first of these programs that is there asks the user, in front of the owner's window. */
+/** The first of these programs that is there asks the user, in front of the asker's window. */
 export async function showDialog(
-  owner: number | undefined,
+  { window, gone }: Asker,
   zenity: readonly string[],
   kdialog: readonly string[],
 ): Promise<{ program: 'zenity' | 'kdialog'; accepted: boolean; output: string }> {
@@ -28,9 +36,10 @@ export async function showDialog(
   for (const [program, args] of programs) {
     const { started, code, output } = await run(program, args, {
       env,
-      onSpawn: owner ? keepInFrontOf(owner) : undefined,
+      signal: gone,
+      onSpawn: window ? keepInFrontOf(window) : undefined,
     });
-    if (started) return { program, accepted: code === 0, output: output.replace(/\n$/, '') };
+    if (started || gone?.aborted) return { program, accepted: code === 0, output: output.replace(/\n$/, '') };
   }
   throw new KnownFailure('No program for dialogs was found. Install one (on Debian: apt-get install zenity).', {
     kind: 'no_dialogs',

@@ -1,7 +1,7 @@
 import { existsSync } from 'node:fs';
 import { isAbsolute } from 'node:path';
 import type { FileFilter, Question, ShellDialogs, ShellWindow } from '../port.ts';
-import { dialogOwner, showDialog } from './dialog-program.ts';
+import { dialogOwner, showDialog, type Asker } from './dialog-program.ts';
 import { notify } from './notification.ts';
 import { askPortal, patternOf, type FileQuestion } from './portal.ts';
 
@@ -29,7 +29,7 @@ async function choosePaths(question: FileQuestion): Promise<string[]> {
   }
 }
 
-async function askProgram({ kind, title, start, filters = [], owner }: FileQuestion): Promise<string[]> {
+async function askProgram({ kind, title, start, filters = [], asker }: FileQuestion): Promise<string[]> {
   const named = filters.map(({ name, extensions }) => ({
     name,
     patterns: extensions.map((extension) => patternOf(extension, kind)).join(' '),
@@ -39,7 +39,7 @@ async function askProgram({ kind, title, start, filters = [], owner }: FileQuest
   for (const { name, patterns } of named) zenity.push(`--file-filter=${name} | ${patterns}`);
   const kdialog = ['--title', title, ...KDIALOG_KIND[kind], start ?? '.'];
   if (named.length > 0) kdialog.push(named.map(({ name, patterns }) => `${name} (${patterns})`).join('\n'));
-  const { program, accepted, output } = await showDialog(owner, zenity, kdialog);
+  const { program, accepted, output } = await showDialog(asker, zenity, kdialog);
   if (!accepted || !output) return [];
   if (kind !== 'files') return [output];
   return program === 'zenity' ? output.split(BETWEEN_PATHS) : pathsOfLines(output);
@@ -58,13 +58,13 @@ function pathsOfLines(output: string): string[] {
 
 /** Zenity has a button for yes and one for no; further ones answer like "no", but print their label. */
 async function askQuestion(
-  owner: number | undefined,
+  asker: Asker,
   { title, message, detail, buttons, preset, cancel }: Question,
 ): Promise<number> {
   const text = detail ? `${message}\n\n${detail}` : message;
   if (buttons.length === 1) {
     const notice = ['--error', '--no-markup', `--title=${title}`, `--text=${text}`, `--ok-label=${buttons[0]}`];
-    const shown = showDialog(owner, notice, ['--title', title, '--error', text]);
+    const shown = showDialog(asker, notice, ['--title', title, '--error', text]);
     // There is nothing to answer: the desktop itself can say it, too.
     await shown.catch(async (error: unknown) => notify(title, detail ?? message).catch(() => Promise.reject(error)));
     return 0;
@@ -78,7 +78,7 @@ async function askQuestion(
     if (at !== accept && at !== cancel) zenity.push(`--extra-button=${label}`);
   }
   const kdialog = ['--title', title, '--yes-label', labels.yes, '--no-label', labels.no, '--yesno', text];
-  const { accepted, output } = await showDialog(owner, zenity, kdialog);
+  const { accepted, output } = await showDialog(asker, zenity, kdialog);
   if (accepted) return accept;
   const extra = output ? buttons.indexOf(output) : -1;
   return extra >= 0 ? extra : cancel;
@@ -86,21 +86,26 @@ async function askQuestion(
 
 /** `name`: the application's, which titles what has no title of its own, and by which the desktop knows its windows. */
 export function createDialogs(name: string): ShellDialogs {
-  /** Whoever asks for a dialog does so in the window in front. */
-  async function ownerOf(window: ShellWindow | null): Promise<number | undefined> {
-    return window ? (await dialogOwner()).windowInFront(name) : undefined;
+  async function askFor<Answer>(window: ShellWindow | null, ask: (asker: Asker) => Promise<Answer>): Promise<Answer> {
+    if (!window) return await ask({});
+    const gone = new AbortController();
+    const off = window.onClosed(() => gone.abort());
+    try {
+      // Whoever asks for a dialog does so in the window in front.
+      return await ask({ window: await (await dialogOwner()).windowInFront(name), gone: gone.signal });
+    } finally {
+      off();
+    }
   }
-  async function choose(
+  const choose = (
     kind: FileQuestion['kind'],
     window: ShellWindow | null,
     { title = name, start, filters }: { title?: string; start?: string; filters?: FileFilter[] },
-  ): Promise<string[]> {
-    return await choosePaths({ kind, title, start, filters, owner: await ownerOf(window) });
-  }
+  ) => askFor(window, (asker) => choosePaths({ kind, title, start, filters, asker }));
   return {
     open: async (window, { pick, ...question }) => (await choose(pick, window, question))[0] ?? null,
     openFiles: (window, { multiple, ...question }) => choose(multiple ? 'files' : 'file', window, question),
     save: async (window, question) => (await choose('save', window, question))[0] ?? null,
-    ask: async (window, question) => askQuestion(await ownerOf(window), question),
+    ask: (window, question) => askFor(window, (asker) => askQuestion(asker, question)),
   };
 }

@@ -4,6 +4,7 @@ import { fileURLToPath } from 'node:url';
 import type { FileFilter } from '../port.ts';
 import { Bus } from './dbus.ts';
 import type { Variant } from './dbus-values.ts';
+import type { Asker } from './dialog-program.ts';
 
 const PORTAL = 'org.freedesktop.portal.Desktop';
 const BUS = { destination: 'org.freedesktop.DBus', path: '/org/freedesktop/DBus', interface: 'org.freedesktop.DBus' };
@@ -15,8 +16,7 @@ export interface FileQuestion {
   title: string;
   start?: string;
   filters?: FileFilter[];
-  /** The window on the X server that it belongs to. */
-  owner?: number | undefined;
+  asker: Asker;
 }
 
 /** Files are looked for whichever way their ending is written: cameras write "MP4". */
@@ -47,9 +47,13 @@ function options({ kind, start, filters = [] }: FileQuestion, token: string): [s
  * anything was shown.
  */
 export async function askPortal(question: FileQuestion): Promise<string[]> {
-  const { kind, title, owner } = question;
+  const { kind, title } = question;
+  const { window, gone } = question.asker;
   const bus = await Bus.connect();
   try {
+    gone?.throwIfAborted();
+    // The dialog closes when nobody is left on the bus to hear its answer.
+    gone?.addEventListener('abort', () => bus.close());
     const token = `ondrelle_${randomUUID().replaceAll('-', '')}`;
     // The answer may be there before the call returns.
     const answer = new Promise<unknown[]>((resolve) =>
@@ -71,7 +75,7 @@ export async function askPortal(question: FileQuestion): Promise<string[]> {
       interface: 'org.freedesktop.portal.FileChooser',
       member: kind === 'save' ? 'SaveFile' : 'OpenFile',
       signature: 'ssa{sv}',
-      body: [owner ? `x11:${owner.toString(16)}` : '', title, options(question, token)],
+      body: [window ? `x11:${window.toString(16)}` : '', title, options(question, token)],
     });
     const reply = await Promise.race([answer, portalLost, bus.closed]);
     if (!reply) return [];

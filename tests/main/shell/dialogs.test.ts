@@ -1,10 +1,20 @@
-import { chmodSync, mkdirSync, mkdtempSync, readFileSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
+import {
+  chmodSync,
+  existsSync,
+  mkdirSync,
+  mkdtempSync,
+  readFileSync,
+  rmSync,
+  symlinkSync,
+  writeFileSync,
+} from 'node:fs';
 import { createServer, type Server, type Socket } from 'node:net';
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
 import { afterAll, beforeAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { createDialogs } from '#shell/desktop/dialogs.ts';
 import { Reader, Writer, type Variant } from '#shell/desktop/dbus-values.ts';
+import type { ShellWindow } from '#shell/port.ts';
 
 const HEADER = 'yyyyuua(yv)';
 const folder = mkdtempSync(join(tmpdir(), 'dialogs-'));
@@ -160,6 +170,22 @@ test('without one, a dialog program asks', async () => {
   vi.stubEnv('DBUS_SESSION_BUS_ADDRESS', undefined);
   zenityAnswers('', 1);
   expect(await dialogs.open(null, { pick: 'file' })).toBeNull();
+});
+
+test('a dialog goes with the window that it belongs to', async () => {
+  answer = undefined;
+  const program = join(folder, 'waiting');
+  mkdirSync(program);
+  writeFileSync(join(program, 'zenity'), `#!/bin/sh\n: > ${program}/open\nexec sleep 60\n`, { mode: 0o755 });
+  const path = process.env['PATH'];
+  vi.stubEnv('PATH', `${program}:${path}`);
+  onTestFinished(() => void vi.stubEnv('PATH', path));
+  let close = () => {};
+  const window = { onClosed: (listener: () => void) => ((close = listener), () => {}) } as unknown as ShellWindow;
+  const chosen = dialogs.save(window, {});
+  await expect.poll(() => existsSync(join(program, 'open'))).toBe(true);
+  close();
+  expect(await chosen).toBeNull();
 });
 
 test('a message bus with too many connections, which hangs up at once, holds no question back', async () => {
