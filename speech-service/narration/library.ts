@@ -7,6 +7,7 @@ import { makeFolder } from '#node/files/make-folder.ts';
 import { replaceWhole } from '#node/files/replace-whole.ts';
 import { GIB } from '#shared/utils/sizes.ts';
 import { growing, soundEntries, word } from '#shared/utils/stored.ts';
+import type { Service } from '../service.ts';
 import { phrase } from '../texts.ts';
 import { type FinishedBook, finishedBook } from './finished.ts';
 import type { Order } from './order.ts';
@@ -120,6 +121,10 @@ export class Library {
     await this.covers.tidy(new Set(covers));
   }
 }
+
+/** It is no failure of a book when this fails. */
+export const tidyLibrary = ({ library, journal }: Service): Promise<void> =>
+  library.tidy().catch((error: Error) => journal.write(`Old books stay: ${error.message}`));
 
 /** Volumes of a series may share a chapter, such as their opening credits. */
 function isSameBook(one: Unfinished, other: Unfinished): boolean {

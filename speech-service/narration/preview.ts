@@ -9,6 +9,7 @@ import { loadModel } from '../studio/studio.ts';
 import { OUTPUT_RATE } from '../sound/rates.ts';
 import { writeWavPieces } from '../sound/wav-pieces.ts';
 import { say } from '../texts.ts';
+import { tidyLibrary } from './library.ts';
 import { lengthOfPart, partsOf, type Sound } from './parts.ts';
 import { speakChapter, type SpokenChapter } from './speak-chapter.ts';
 
@@ -23,6 +24,8 @@ export function previewChapter({ service, signal }: Call, sound: Sound, index: n
     const names = parts.map(({ file }) => file);
     const file = names.length === 1 ? names[0]! : `${digest(names)}.wav`;
     if (parts.length > 1) await join(chapter, library.chapters.placeFor(file));
+    // Whoever corrects a chapter hears it again and again, long before the book is made.
+    await tidyLibrary(service);
     return { title: sound.chapters[index]!.title, output: `chapters/${file}` };
   });
 }

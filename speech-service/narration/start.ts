@@ -11,6 +11,7 @@ import { say } from '../texts.ts';
 import { requireEncoder } from './bind.ts';
 import { requireCover } from './covers.ts';
 import type { Order } from './order.ts';
+import { tidyLibrary } from './library.ts';
 import { partsOf } from './parts.ts';
 import { renderBook } from './render.ts';
 
@@ -45,8 +46,7 @@ export async function startBook({ service, signal }: Call, order: Order, id: str
         throw new Refusal(507, say('The disk is full'), { docs_topic: 'DISK_FULL' });
       throw error;
     } finally {
-      // It is no failure of the book when this fails.
-      await library.tidy().catch((error: Error) => service.journal.write(`Old books stay: ${error.message}`));
+      await tidyLibrary(service);
     }
   };
   signal.throwIfAborted();

@@ -23,6 +23,18 @@ const QUICK = { num_step: 1, seed: 5, language: 'English' };
 const bookPath = (dataDir: string, output = '') => join(dataDir, 'outputs', output);
 const ofType = <T extends { type: string }>(events: T[], type: string) => events.filter((event) => event.type === type);
 
+test('chapters that are only heard make room for each other', async () => {
+  const speech = await startSpeech();
+  const hear = (text: string) => speech.post('/audiobook/preview', { ...QUICK, text, chapter_index: 0 });
+  await hear('One.');
+  const old = join(speech.dataDir, 'narration/chapters/old.wav');
+  await writeFile(old, '');
+  await truncate(old, 7 * 2 ** 30);
+  await utimes(old, 0, 0);
+  const { output } = (await (await hear('Two.')).json()) as { output: string };
+  expect([old, join(speech.dataDir, 'narration', output)].map((path) => existsSync(path))).toEqual([false, true]);
+});
+
 test('a finished book shows its chapters, details and cover, and is as loud as wanted', async () => {
   const speech = await startSpeech();
   const picture = execFileSync('ffmpeg', '-v error -f lavfi -i color=red:s=90x120 -frames:v 1 -f apng -'.split(' '));
