@@ -72,9 +72,16 @@ export class Workshop {
     return this.#benchOf(task, input).run(task, input, signal) as Promise<Result<T>>;
   }
 
+  /** So many stretches of a take can be spoken at a time, as long as nothing else begins. */
+  get speakers(): number {
+    return 1 + this.#narrating.idle;
+  }
+
   #benchOf(task: keyof Tasks, input: unknown) {
     if (task === 'narrate') return this.#narrating;
     if (task === 'readJapanese') return this.#reading;
+    // A long take has the help of threads that no book needs.
+    if (task === 'speak' && this.#speaking.idle === 0 && this.#narrating.idle > 0) return this.#narrating;
     if (['speak', 'findPace', 'warm'].includes(task)) return this.#speaking;
     return isQuick(task, input) ? this.#quick : this.#others;
   }
@@ -87,6 +94,10 @@ class Bench {
 
   constructor(file: string, threads: number, idleMs?: number) {
     this.#free = Array.from({ length: threads }, () => new Thread(file, idleMs));
+  }
+
+  get idle(): number {
+    return this.#free.length;
   }
 
   async run(task: keyof Tasks, input: unknown, signal?: AbortSignal) {

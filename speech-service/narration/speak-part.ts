@@ -47,7 +47,7 @@ function* takesOf(service: Service, order: Sound, { manner, language, lines }: P
     const recorded = order.recorded ?? false;
     const wish = { text, said: text, engine, language, voice, speed, moods, craft, recorded, isLongWork: true };
     const { recital, sayLine } = prepare(service, wish);
-    const { script, pauseFill: _, secondsPerCharacter: _delay, ...delivery } = recital;
+    const { script, pauseFill: _, secondsPerCharacter: _delay, atOnce: _most, ...delivery } = recital;
     for (const [at, { words }] of script.entries()) {
       const ends = at === script.length - 1;
       const wanted = { ...delivery, text: words, craft: { ...delivery.craft, seed: seed + at } };

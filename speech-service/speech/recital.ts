@@ -1,5 +1,6 @@
 import { setTimeout as wait } from 'node:timers/promises';
 import { clamp } from '#shared/utils/clamp.ts';
+import { inOrder } from '#shared/utils/in-order.ts';
 import { unlessAborted } from '#shared/utils/unless-aborted.ts';
 import { replaceWhole } from '#node/files/replace-whole.ts';
 import type { PauseFill } from '#shared/wire/pause-fill.ts';
@@ -23,6 +24,8 @@ export interface Recital extends Line {
   /** The sound must last exactly this long. */
   seconds?: number | undefined;
   secondsPerCharacter: number;
+  /** So many stretches are spoken at a time. */
+  atOnce: number;
 }
 
 /** What the end of a sound may lose to its wanted length: that much is the silence after the last word. */
@@ -79,18 +82,21 @@ async function speedFor(sayLine: SayLine, recital: Recital, seconds: number, sig
 /** Speaks stretch by stretch; a cancelled recital stops before the next one. */
 export async function perform(
   sayLine: SayLine,
-  { script, pauseFill, secondsPerCharacter, ...recital }: Recital,
+  { script, pauseFill, secondsPerCharacter, atOnce, ...recital }: Recital,
   signal: AbortSignal,
   hear: Hear,
 ) {
   const { bits } = recital;
-  for (const [i, { words: text, pause }] of script.entries()) {
+  const speakStretch = async ([i, { words: text, pause }]: [number, Stretch]) => {
     signal.throwIfAborted();
     const craft = { ...recital.craft, seed: recital.craft.seed + i };
     const samples = text ? await unlessAborted(sayLine({ ...recital, text, craft }, signal), signal) : new Uint8Array();
+    return { text, pause, samples, seed: craft.seed };
+  };
+  for await (const { text, pause, samples, seed } of inOrder(script.entries(), atOnce, speakStretch)) {
     if (secondsPerCharacter > 0) await wait(secondsPerCharacter * text.length * 1000, undefined, { signal });
     signal.throwIfAborted();
     await hear(samples);
-    if (pause > 0) await hear(pauseOf(pause, bits, pauseFill === 'room_tone' ? roomOf(samples, bits) : 0, craft.seed));
+    if (pause > 0) await hear(pauseOf(pause, bits, pauseFill === 'room_tone' ? roomOf(samples, bits) : 0, seed));
   }
 }

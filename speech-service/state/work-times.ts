@@ -15,10 +15,16 @@ const underWay = new AsyncLocalStorage<Stretch[]>();
 /** Does work that can ask how many milliseconds went so far, however deep below it that happens. */
 export function withTimes<T>(work: (spentOn: (delay: Delay) => number) => Promise<T>): Promise<T> {
   const stretches: Stretch[] = [];
-  const spentOn = (asked: Delay) =>
-    stretches
-      .filter(({ delay }) => delay === asked)
-      .reduce((sum, { began, ended = performance.now() }) => sum + ended - began, 0);
+  const spentOn = (asked: Delay) => {
+    let [sum, until] = [0, 0];
+    for (const { delay, began, ended = performance.now() } of stretches) {
+      // Parts of the work that wait at the same time cost it once.
+      if (delay !== asked || ended <= until) continue;
+      sum += ended - Math.max(began, until);
+      until = ended;
+    }
+    return sum;
+  };
   return underWay.run(stretches, () => work(spentOn));
 }
 

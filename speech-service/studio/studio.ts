@@ -121,6 +121,8 @@ export function prepare(service: Service, wish: Wish) {
     mastered: wish.mastered ?? true,
     seconds: wish.seconds,
     secondsPerCharacter: conditions.secondsPerCharacter,
+    // A model speaks one after the other.
+    atOnce: isBuiltIn ? service.workshop.speakers : 1,
   };
   return { recital, language: language.name, sayLine };
 }

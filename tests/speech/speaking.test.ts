@@ -102,16 +102,20 @@ test('speaks what was written, in the format asked for', async () => {
 
 test('a take that waits for another one isn’t called slow, and the log tells what each spent its time on', async () => {
   const speech = await startSpeech();
-  const text = 'The train is late today, so please wait in the hall until it comes. '.repeat(12);
+  const half = 'The train is late today, so please wait in the hall until it comes. '.repeat(2);
+  const text = `${half}[pause 0.1s] ${half}`;
   const began = performance.now();
-  await Promise.all([text, text].map((same) => speech.post('/generate', formOf({ text: same }))));
+  // More than can be spoken at a time.
+  await Promise.all(Array.from({ length: 8 }, () => speech.post('/generate', formOf({ text }))));
   const all = (performance.now() - began) / 1000;
   const takes = await speech.json<{ generation_time: number }[]>('/history');
-  // They take turns on one thread.
-  expect(takes.map(({ generation_time }) => generation_time < all * 0.8)).toEqual([true, true]);
+  const times = takes.map(({ generation_time }) => generation_time);
+  expect(Math.max(...times)).toBeLessThan(all * 0.8);
+  expect(Math.min(...times)).toBeGreaterThan(0);
   const log = await readFile(join(speech.dataDir, 'kestrane.log'), 'utf8');
   const waits = [...log.matchAll(/Take \S+: ([\d.]+) s waiting, [\d.]+ s loading the model, [\d.]+ s speaking/g)];
-  expect(waits.map(([, seconds]) => Number(seconds) > all * 0.2)).toEqual([true, true]);
+  expect(waits).toHaveLength(takes.length);
+  expect(Math.max(...waits.map(([, seconds]) => Number(seconds)))).toBeGreaterThan(all * 0.2);
 });
 
 test('never calls half a take done', async () => {
