@@ -91,6 +91,7 @@ type Heard = Pick<DubSegment, 'profile_id' | 'start' | 'end'>;
 export async function completeCast(service: Service, dub: Dub, lines: readonly Heard[], signal: AbortSignal) {
   const cast = dub.read(CAST) ?? {};
   const learnt = dub.read(LEARNT) ?? {};
+  const places: typeof learnt = {};
   const added: Cast = {};
   for (const id of new Set(lines.map((line) => line.profile_id ?? ''))) {
     const theirs = lines.filter((line) => line.profile_id === id);
@@ -101,10 +102,10 @@ export async function completeCast(service: Service, dub: Dub, lines: readonly H
     if (!id.startsWith(OWN) || isKnown || !longest || longest.end <= longest.start || !dub.has(SOUND)) continue;
     const { start, end } = longest;
     added[id] = (await service.workshop.run('learnVoice', { path: dub.pathOf(SOUND), start, end }, signal)) ?? '';
-    learnt[id] = { start, end };
+    places[id] = { start, end };
   }
   if (Object.keys(added).length === 0) return cast;
-  await dub.file(LEARNT).change(() => learnt);
+  await dub.file(LEARNT).change((known) => ({ ...known, ...places }));
   await dub.file(CAST).change((known) => ({ ...known, ...added }));
   return { ...cast, ...added };
 }

@@ -3,8 +3,11 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { DubProject } from '#shared/wire/projects.ts';
 import { WHISPER_BASE } from '#shared/utils/models-and-engines.ts';
+import { LEARNT } from '#speech/dubbing/cast-film.ts';
 import { Dub, Dubs } from '#speech/dubbing/dubs.ts';
+import { completeCast } from '#speech/dubbing/line-voices.ts';
 import { layVoices } from '#speech/dubbing/mix.ts';
+import { SOUND } from '#speech/dubbing/prepare.ts';
 import { StretchedTime } from '#speech/dubbing/stretched-time.ts';
 import { track } from '#speech/dubbing/track.ts';
 import type { Service } from '#speech/service.ts';
@@ -173,4 +176,14 @@ test('a track that nobody waits for any more leaves nothing on the disk', async 
   leave.abort(new Error('Left'));
   await expect(laid).rejects.toThrow('Left');
   await expect.poll(() => readdir(folder)).toEqual([]);
+});
+
+test('people whose voices two requests learn at the same moment are both known by their lines afterwards', async () => {
+  const dataDir = await mkdtemp(join(tmpdir(), 'ondrelle-cast-'));
+  onTestFinished(() => rm(dataDir, { recursive: true }));
+  const dub = await new Dubs(dataDir).create('film', { name: '' }, ({ pathOf }) => writeFile(pathOf(SOUND), ''));
+  const service = { workshop: { run: async () => 'voice' } } as unknown as Service;
+  const lines = ['auto:ann', 'auto:bo'].map((profile_id, start) => ({ profile_id, start, end: start + 1 }));
+  await Promise.all(lines.map((line) => completeCast(service, dub, [line], new AbortController().signal)));
+  expect(Object.keys(dub.read(LEARNT)!)).toEqual(lines.map((line) => line.profile_id));
 });
