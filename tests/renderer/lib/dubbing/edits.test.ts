@@ -174,9 +174,15 @@ test('translations can be replaced, pasted, skipped or given up for the words of
   expect(lines()[1]).toEqual(dubLine('2', 'Bye', { translation_skipped: true, skipped_langs: ['es'] }));
   restoreDubSegments('es');
   expect(lines()).toMatchObject([{ text: 'Hi', translations: { fr: 'Salut' } }, { text: 'Bye' }]);
+  const multiTargets = [{ lang: 'French', code: 'fr' }];
+  dubSession.setState({ multiTargets });
   keepDubSourceText();
   expect(dubSession.getState().target).toBe('English');
   expect(lines()[0]).toEqual(dubLine('1', 'Hi', { translation_skipped: true, skipped_langs: ['en'] }));
+  undoDubEdit();
+  expect(dubSession.getState()).toMatchObject({ target: 'Spanish', multiTargets });
+  redoDubEdit();
+  expect(dubSession.getState()).toMatchObject({ target: 'English', multiTargets });
 });
 
 test('typing into a line writes the words that it shows: a translation, one that has failed, or the source', () => {

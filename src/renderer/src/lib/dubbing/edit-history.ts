@@ -23,6 +23,8 @@ interface Snapshot {
   renders: DubSession['rendersByLang'];
   /** Only where the step has put other lines in their place. */
   made?: Made | undefined;
+  /** The step has put another language in the place of that one. */
+  isReplaced?: boolean | undefined;
 }
 
 const undoable: Snapshot[] = [];
@@ -47,24 +49,27 @@ export function madeOfLines(): Made {
   return { phase, tracks, fingerprintsByLang, subtitleImport };
 }
 
-function snapshot(made?: Made): Snapshot {
+function snapshot({ made, isReplaced }: Pick<Snapshot, 'made' | 'isReplaced'>): Snapshot {
   const { segments, target, rendersByLang } = dubSession.getState();
-  return { segments, target, renders: rendersByLang, made };
+  return { segments, target, renders: rendersByLang, made, isReplaced };
 }
 
-function remember(group: string | undefined, until: number, made?: Made): void {
+function remember(group: string | undefined, until: number, step: Parameters<typeof snapshot>[0]): void {
   const joins = burst !== null && burst.group === group && Date.now() <= burst.until && undoable.length > 0;
-  if (!joins) undoable.push(snapshot(made));
+  if (!joins) undoable.push(snapshot(step));
   if (undoable.length > MAX_EDIT_HISTORY) undoable.shift();
   burst = group ? { group, until } : null;
   redoable.length = 0;
 }
 
-/** Every edit of the lines that can be undone. False: it was refused. */
-export function commitSegmentEdit(next: DubLine[], historyGroup?: string): boolean {
+/**
+ * Every edit of the lines that can be undone. `target`: a language that takes the place of the one that shows. False: it was
+ * refused.
+ */
+export function commitSegmentEdit(next: DubLine[], historyGroup?: string, target?: string): boolean {
   if (!editingAllowed() || next === dubSession.getState().segments) return false;
-  remember(historyGroup, Date.now() + EDIT_HISTORY_COALESCE_MS);
-  patch({ segments: next });
+  remember(historyGroup, Date.now() + EDIT_HISTORY_COALESCE_MS, { isReplaced: target !== undefined });
+  patch({ segments: next, ...(target && { target }) });
   publish();
   return true;
 }
@@ -74,7 +79,7 @@ export function commitSegmentEdit(next: DubLine[], historyGroup?: string): boole
  * that puts others in their place tells what was `made` of them, which comes back with them.
  */
 export function commitStep(fields: Partial<DubSession>, batch?: string, made?: Made): void {
-  remember(batch, Infinity, made);
+  remember(batch, Infinity, { made });
   patch(fields);
   publish();
 }
@@ -103,16 +108,17 @@ function step(from: Snapshot[], to: Snapshot[]): DubLine[] {
   burst = null;
   const taken = from.pop();
   if (!taken) return [];
-  showLanguageOf(taken);
-  const current = snapshot(taken.made && madeOfLines());
+  if (!taken.isReplaced) showLanguageOf(taken);
+  const current = snapshot({ ...taken, made: taken.made && madeOfLines() });
   to.push(current);
   patch({
     segments: taken.segments,
+    ...(taken.isReplaced && { target: taken.target }),
     // Speech that came since may have taken the place of the former.
     ...(taken.renders === current.renders && taken.made),
   });
   publish();
-  const code = translationTargetCode(current.target);
+  const code = translationTargetCode(dubSession.getState().target);
   return taken.segments.filter((line, index) => isChanged(line, current.segments[index], code));
 }
 

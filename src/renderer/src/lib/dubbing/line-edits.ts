@@ -8,7 +8,7 @@ import { dubSourceLanguage, isSameLanguage } from './languages.ts';
 import { NO_SPEECH } from './findings.ts';
 import { type LinePatch, patchLine, settleLine, withSource } from './line-changes.ts';
 import { type DubLine, isRestorable, isTranslated, textIn, withEachWords, withWords, wordsIn } from './line.ts';
-import { dismissDubError, setDubTarget } from './session-settings.ts';
+import { dismissDubError } from './session-settings.ts';
 import { lineAfter, mergeLines, splitLine } from './split-merge.ts';
 import { commitMoveResize, type Timing } from './timeline.ts';
 
@@ -161,8 +161,8 @@ export function keepDubSourceText(chosenSource?: string): void {
   const code = dubSourceLanguage(chosenSource, sourceLang)?.toLowerCase();
   const label = translationTargetLabel(code);
   const words = code ? { [code]: { isSkipped: true } } : {};
-  if (segments.length > 0 && commitSegmentEdit(segments.map((line) => ({ ...line, words }))) && label)
-    setDubTarget(label);
+  const kept = segments.map((line) => ({ ...line, words }));
+  if (kept.length > 0) commitSegmentEdit(kept, undefined, label);
 }
 
 /** Shows the source's words again in place of those in this language. */
