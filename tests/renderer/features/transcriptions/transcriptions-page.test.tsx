@@ -289,6 +289,10 @@ test('what somebody is saying survives that the page waits for the speech backen
   await expect.element(unkept).toBeVisible();
   await expect.element(shown).not.toBeInTheDocument();
   full.mockRestore();
+  await router.navigate({ to: '/clone' });
+  await router.navigate({ to: '/transcriptions' });
+  await expect.element(unkept).toBeVisible();
+  expect(shown.elements()).toHaveLength(0);
   await unkept.getByRole('button', { name: 'Dismiss' }).click();
   await expect.element(shown).toHaveTextContent('One.');
 });

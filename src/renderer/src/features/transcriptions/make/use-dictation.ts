@@ -47,16 +47,21 @@ session.subscribe(() => {
   letGo = listens ? askBeforeLeaving(() => tr('transcriptions.leave')) : undefined;
 });
 let keep = keepDictation();
+/** The history's entry with the words of the last dictation, for whoever comes back to them. */
+let lastId: number | undefined;
 /** Brings an entry of the history before the eyes, while the page shows. */
 let show: ((id: number) => void) | undefined;
 
 const take: Keeper = (piece, state) => {
   const id = keep(piece, state);
-  if (id !== undefined) show?.(id);
+  if (id === undefined) return id;
+  lastId = id;
+  show?.(id);
   return id;
 };
 
 function start(deviceId: string): void {
+  lastId = undefined;
   keep = keepDictation();
   void session.start(take, deviceId);
 }
@@ -97,7 +102,7 @@ function tellElsewhere(state: DictationState): void {
 /** Text while somebody speaks. It goes to the history as it grows. */
 export function useDictation(deviceId: string, onSaved: (id: number) => void): Dictation {
   const state = useSyncExternalStore(session.subscribe, session.getSnapshot);
-  const [savedId, setSavedId] = useState<number>();
+  const [savedId, setSavedId] = useState(lastId);
   useEffect(() => {
     show = (id) => {
       setSavedId(id);
