@@ -132,7 +132,7 @@ test('a gallery voice opens in voice design with nothing of the last one but the
 test('a voice joins the cast of the story once, and narrates the audiobook, unless one is being made', async () => {
   longformSession.setState(longformSession.getInitialState(), true);
   editLongform('stories', { cast: [{ id: 'ida', name: 'Ida', profileId: null }] });
-  await show({
+  const requests = await show({
     'POST /archetypes/a/use': { body: { profile_id: 'new' } },
     'GET /profiles': { body: [voice('new')] },
   });
@@ -172,6 +172,15 @@ test('a voice joins the cast of the story once, and narrates the audiobook, unle
   longformSession.setState({ active: 'audiobook' });
   await expect.element(more).toBeDisabled();
   await expect.element(more).toHaveAccessibleDescription(tr('dubWorkspace.storyBusy'));
+  // Whoever is refused finds no new voice among the saved ones.
+  const saves = () => requests.filter((request) => request === 'POST /archetypes/a/use').length;
+  const saved = saves();
+  location.hash = '/gallery#character-1';
+  await expect.element(forIda).toBeVisible();
+  await button(`${tr('gallery.use_voice')} Voice a`).click();
+  await expect.element(page.getByText(tr('gallery.use_failed', { message: tr('sidebarTools.wait') }))).toBeVisible();
+  expect(saves()).toBe(saved);
+  location.hash = '/gallery';
   longformSession.setState({ active: null });
 });
 

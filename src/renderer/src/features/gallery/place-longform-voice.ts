@@ -8,13 +8,18 @@ import type { VoiceProfile } from '#shared/wire/voices.ts';
 export const characterAt = (part: string): CastMember | undefined =>
   longformSession.getState().drafts.stories.cast.find((_, at) => addressOfCharacter(at) === part);
 
+/** What is being spoken keeps its voices. */
+export function requireSilence(): void {
+  if (longformSession.getState().active) throw new Error(tr('sidebarTools.wait'));
+}
+
 /**
  * Gives a voice to the story or the audiobook that is being written, whose words and other voices stay. Without a character
  * of the story, the voice joins its cast.
  */
 export function placeLongformVoice({ id, name }: VoiceProfile, target: ProjectMode, character?: CastMember): void {
-  const { active, drafts } = longformSession.getState();
-  if (active) throw new Error(tr('sidebarTools.wait'));
+  requireSilence();
+  const { drafts } = longformSession.getState();
   if (target === 'audiobook') {
     editLongform('audiobook', { voice: id });
     return;

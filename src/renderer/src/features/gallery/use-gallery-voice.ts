@@ -7,7 +7,7 @@ import { useAddressedPart } from '#page/lib/pages/shown-path.ts';
 import { usePages } from '#page/lib/pages/use-pages.ts';
 import { findNewProfile } from '#page/lib/voices/profiles.ts';
 import { useSpeechKinds } from '#page/speech/use-speech-kinds.ts';
-import { characterAt, placeLongformVoice } from './place-longform-voice.ts';
+import { characterAt, placeLongformVoice, requireSilence } from './place-longform-voice.ts';
 
 export interface GalleryVoice {
   /** The one of the story for whom somebody came here. */
@@ -57,11 +57,13 @@ export function useGalleryVoice(): GalleryVoice {
       const { signal } = (running.current = new AbortController());
       setAdding(key);
       setError(null);
+      const place = target ?? (character && 'stories');
       try {
+        // Whoever is refused finds no new voice among the saved ones.
+        if (place) requireSilence();
         const { profile_id } = await save(signal);
         const profile = await findNewProfile(profile_id, signal);
         if (signal.aborted) return;
-        const place = target ?? (character && 'stories');
         if (place) {
           placeLongformVoice(profile, place, target ? undefined : character);
           await navigate(longformRoute(place));
