@@ -140,6 +140,8 @@ export interface WindowOptions {
    * other windows keep the keyboard.
    */
   floating?: boolean;
+  /** Nobody sees it open: it is in the task list, until somebody shows it. */
+  minimized?: boolean;
 }
 export interface Rect {
   x: number;
@@ -164,6 +166,8 @@ export interface ShellWindow {
   minimized(): boolean;
   maximized(): boolean;
   fullScreen(): boolean;
+  /** The keyboard goes to it; of a window that has gone, whether it did. */
+  inFront(): boolean;
   /** As the user's close button: raises `onCloseRequested`. */
   close(): void;
   destroy(): void;

@@ -28,6 +28,8 @@ function createWindow(host: Host, lost?: ShellWindow): ShellWindow {
   const { onMaximizedChange } = bridgeTable.window;
   const staysAfterWindow = host.headlessOwner || process.platform === 'darwin';
   const began = performance.now();
+  // Somebody may be writing in another program, which would lose the keyboard.
+  const waits = lost !== undefined && !lost.inFront();
 
   const window = shell.createWindow({
     width: 1280,
@@ -35,11 +37,12 @@ function createWindow(host: Host, lost?: ShellWindow): ShellWindow {
     minWidth: 960,
     minHeight: 640,
     backgroundColor: '#0a0a0a',
+    minimized: waits,
   });
   const { page } = window;
   window.onFullScreen((on) => void sendToLiveWindow(window, onFullScreen, on));
   window.onMaximized((on) => void sendToLiveWindow(window, onMaximizedChange, on));
-  window.onReadyToShow(() => void activateLiveWindow(window));
+  if (!waits) window.onReadyToShow(() => void activateLiveWindow(window));
   window.onCloseRequested((event) => {
     if (host.quitting) return;
     event.preventDefault();

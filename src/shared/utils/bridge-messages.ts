@@ -13,6 +13,8 @@ export type FromPage =
   | { kind: 'open'; url: string }
   /** The window goes where the pointer goes, until its button is let go. */
   | { kind: 'drag' }
+  /** Whether the keyboard goes to the window, whenever that has changed. */
+  | { kind: 'focus'; on: boolean }
   | { kind: 'view'; input: ViewInput };
 
 export type ToPage =

@@ -255,10 +255,13 @@ export class Chromium {
     return helper;
   }
 
-  async #open(window: ChromiumWindow, { backgroundColor, floating = false }: WindowOptions): Promise<void> {
+  async #open(
+    window: ChromiumWindow,
+    { backgroundColor, floating = false, minimized = false }: WindowOptions,
+  ): Promise<void> {
     // Read once, since an update may lay a script in its place that belongs to another host.
     this.#script ??= readStartScript(this.#options);
-    const [running, script] = await Promise.all([this.start({ withWindow: !floating }), this.#script]);
+    const [running, script] = await Promise.all([this.start({ withWindow: !floating && !minimized }), this.#script]);
     const prepare = (page: Session, targetId: string) =>
       Promise.all([
         window.page.prepare(page, targetId, script, backgroundColor),
@@ -281,7 +284,9 @@ export class Chromium {
     const caller = { page: window.page, window, frame };
     if (message.kind === 'open') window.page.openWindowAsked(String(message.url));
     else if (message.kind === 'drag') window.drag();
-    else if (message.kind === 'view') {
+    else if (message.kind === 'focus') {
+      if (frame.main) window.reportFocus(message.on);
+    } else if (message.kind === 'view') {
       if (frame.main) window.onViewInput(message.input);
     } else if (message.kind === 'send') this.bridge.send(caller, message.channel, message);
     else void this.bridge.invoke(caller, message.call, message.channel, message).then(answer);

@@ -39,6 +39,7 @@ export class ChromiumWindow implements ShellWindow {
   /** While the window is minimized: what it returns to. */
   #state: Exclude<WindowState, 'minimized'> = 'normal';
   #shown = false;
+  #inFront = false;
   #sized = false;
   #destroyed = false;
   #growing: NodeJS.Timeout | undefined;
@@ -158,6 +159,10 @@ export class ChromiumWindow implements ShellWindow {
     return this.#state === 'fullscreen';
   }
 
+  inFront(): boolean {
+    return this.#inFront;
+  }
+
   close(): void {
     if (!this.#destroyed && !heldBack(this.#closeRequested)) this.destroy();
   }
@@ -176,6 +181,10 @@ export class ChromiumWindow implements ShellWindow {
     if ((before === 'maximized') !== (state === 'maximized')) this.#maximized.emit(state === 'maximized');
     if ((before === 'fullscreen') !== (state === 'fullscreen')) this.#fullScreen.emit(state === 'fullscreen');
     if (state === 'normal') this.#keepMinimum(width, height);
+  }
+
+  reportFocus(on: boolean): void {
+    this.#inFront = on;
   }
 
   /** The window is gone, or the whole browser. */

@@ -25,6 +25,9 @@ export function startPage(settings: PageSettings): PageTransport | undefined {
   if (window.origin !== settings.origin) return undefined;
 
   watchDragRegions(() => tell({ kind: 'drag' }));
+  const tellFocus = () => tell({ kind: 'focus', on: document.hasFocus() });
+  for (const change of ['focus', 'blur']) addEventListener(change, tellFocus);
+  tellFocus();
 
   const waiting = new Map<number, { resolve: (value: unknown) => void; reject: (error: Error) => void }>();
   const subscribers = new Map<string, Set<{ call: (...payload: unknown[]) => void }>>();
