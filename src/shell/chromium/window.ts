@@ -180,7 +180,10 @@ export class ChromiumWindow implements ShellWindow {
     this.#state = state;
     if ((before === 'maximized') !== (state === 'maximized')) this.#maximized.emit(state === 'maximized');
     if ((before === 'fullscreen') !== (state === 'fullscreen')) this.#fullScreen.emit(state === 'fullscreen');
-    if (state === 'normal') this.#keepMinimum(width, height);
+    if (state !== 'normal') return;
+    // Somebody has opened it in the task list, and not by the application.
+    if (!this.#options.floating) this.#do((opened) => this.#giveFirstSize(opened));
+    this.#keepMinimum(width, height);
   }
 
   reportFocus(on: boolean): void {
