@@ -20,7 +20,6 @@ const MOST_MODELS = 200;
 /** One that has failed is asked again after so long, and whoever wonders waits at most so long for that. */
 const REST_MS = 10_000;
 const REVIEW_MS = 5000;
-const PATIENCE_MS = 30_000;
 
 /** Language models outside this service: who offers them, and what they are used for. */
 export class LanguageModels {
@@ -92,7 +91,8 @@ export class LanguageModels {
     const failed = this.#failed.get(id);
     if (!failed || this.#isReviewing || performance.now() - failed.asked < REST_MS) return;
     this.#isReviewing = true;
-    const answered = this.test(id, AbortSignal.timeout(PATIENCE_MS))
+    // Some servers take a minute to load a model, and begin anew if nobody waits for that.
+    const answered = this.test(id, new AbortController().signal)
       .catch(() => void (failed.asked = performance.now()))
       .finally(() => (this.#isReviewing = false));
     await atMost(REVIEW_MS, answered);
