@@ -61,11 +61,14 @@ test('work that hangs or breaks fails alone, and neither dictation nor a phone c
   await long;
 
   const spoken: string[] = [];
-  const speak = async (text: string) => {
-    await workshop.run('speak', text as never);
-    spoken.push(text);
-  };
-  const forProgram = () => inRank('program', () => speak('a program'));
-  await Promise.all([forProgram(), forProgram(), speak('by hand'), inRank('phone', () => speak('on the phone'))]);
-  expect(spoken).toEqual(['a program', 'on the phone', 'by hand', 'a program']);
+  const speak = (text: string) => workshop.run('speak', text as never).then(() => spoken.push(text));
+  // A program has all threads.
+  const taken = Array.from({ length: workshop.speakers }, () => workshop.run('speak', 'long' as never));
+  await Promise.all([
+    inRank('program', () => speak('for a program')),
+    speak('by hand'),
+    inRank('phone', () => speak('on the phone')),
+    ...taken,
+  ]);
+  expect(spoken).toEqual(['on the phone', 'by hand', 'for a program']);
 });
