@@ -6,7 +6,7 @@ import { formsOfSecrets, withoutSecrets } from '#shared/utils/held-secrets.ts';
 import { accountNames, scrubPublic } from '#shared/utils/scrub-public.ts';
 import { reportText } from '#shared/utils/self-check-report.ts';
 import type { DiagnosticBundle, SystemInfo } from '#shared/wire/system-info.ts';
-import { describeEngines } from '../engines/availability.ts';
+import { describeEngines, dictating } from '../engines/availability.ts';
 import type { Service } from '../service.ts';
 import { checkItself } from './self-check.ts';
 
@@ -37,7 +37,7 @@ export async function writeDiagnosticBundle(
   system: SystemInfo,
   network: boolean,
 ): Promise<DiagnosticBundle> {
-  const { settings, journal, lastRun } = service;
+  const { settings, journal, lastRun, preferences } = service;
   const { tts, asr, llm } = describeEngines(service);
   const crash = lastRun.crash;
   const report = await checkItself(service, network);
@@ -53,7 +53,11 @@ export async function writeDiagnosticBundle(
   const text = [
     reportText(report),
     ...section('System', record(system)),
-    ...section('Engines', ...[tts, asr, llm].map(({ active, active_model: model }) => `${active}: ${model ?? 'none'}`)),
+    ...section(
+      'Engines',
+      ...[tts, asr, llm].map(({ active, active_model: model }) => `${active}: ${model ?? 'none'}`),
+      `dictation: ${preferences.choices.dictation?.enabled ? (dictating(service).model ?? 'none') : 'off'}`,
+    ),
     ...section('Set in the environment', ...ownVariables()),
     ...(crash ? section('Last crash', record(crash)) : []),
     ...(failures.length > 0 ? section('Failures of the application', ...failures) : []),

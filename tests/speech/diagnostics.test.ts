@@ -40,6 +40,7 @@ test('a diagnostic bundle tells how the service is and how it ended, and nothing
   expect(text).toMatch(/== Last crash ==[^]*Lost ~\/a\.wav[^]*== Log ==[^]*Lost ~\/a\.wav/);
   expect(text).toMatch(/== Failures of the application ==\n2027-01-02 1\.0\.0 Not typed into \S+writer/);
   expect(text).toContain('== Where dictated words went ==\n2027-01-02 3 typed letter Letter\n');
+  expect(text).toMatch(/== Engines ==[^]*dictation: off\n/);
   expect(text).toContain('HF_TOKEN');
   expect(text).not.toMatch(/quill|hf_a|op3n|5ecret/i);
 });

@@ -38,14 +38,15 @@ export function installDictation(host: Host, tray: CaptureTray | undefined): () 
     },
     onFresh: () => void shortcut.restore().then(refresh),
   });
-  const shortcut = new ShortcutSettings(desktop.request, (chosen) => file.write(chosen), readShortcut(file));
+  const onFailure = (error: unknown) => host.journal.record(error, 'unhandledRejection');
+  const shortcut = new ShortcutSettings(desktop.request, (chosen) => file.write(chosen), readShortcut(file), onFailure);
   const recorder = new RecorderWindow(host, () => captures);
   const captures = new Captures({
     request: desktop.request,
     show: () => recorder.show(),
     hide: () => recorder.hide(),
     onChange: () => refresh(),
-    onFailure: (error) => host.journal.record(error, 'unhandledRejection'),
+    onFailure,
   });
 
   host.endDictation = () => captures.end();

@@ -35,6 +35,7 @@ const told = (error: unknown) => ({ error: (error as Error).message, reason: rea
 export class ShortcutSettings {
   readonly #request: DesktopRequest;
   readonly #persist: (shortcut: KeptShortcut) => Promise<void>;
+  readonly #onFailure: (error: unknown) => void;
   #current: ShortcutState;
   #chosenAt: number | undefined;
   /** What the desktop bridge has now. */
@@ -46,9 +47,16 @@ export class ShortcutSettings {
   #retry: NodeJS.Timeout | undefined;
   #closed = false;
 
-  constructor(request: DesktopRequest, persist: (shortcut: KeptShortcut) => Promise<void>, kept: KeptShortcut) {
+  constructor(
+    request: DesktopRequest,
+    persist: (shortcut: KeptShortcut) => Promise<void>,
+    kept: KeptShortcut,
+    /** Dictation is on, and its keys do nothing. */
+    onFailure: (error: unknown) => void,
+  ) {
     this.#request = request;
     this.#persist = persist;
+    this.#onFailure = onFailure;
     this.#current = { accelerator: kept.accelerator, active: false };
     this.#chosenAt = kept.chosenAt;
   }
@@ -121,6 +129,8 @@ export class ShortcutSettings {
       await this.#register(this.#enabled ? accelerator : null);
       this.#current = { accelerator, active: this.#current.active };
     } catch (error) {
+      // Every further try may fail alike.
+      if (this.#current.error !== (error as Error).message) this.#onFailure(error);
       this.#current = { ...this.#current, ...told(error) };
       if (!this.#closed) this.#retry = setTimeout(() => void this.restore(), RETRY_MS).unref();
     }

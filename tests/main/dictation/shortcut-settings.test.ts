@@ -14,7 +14,9 @@ function settings({ taken = [] as string[] } = {}) {
     registered.push(accelerator);
     return Promise.resolve(null as Result);
   };
-  return { registered, persist, shortcut: new ShortcutSettings(request, persist, { accelerator: 'Ctrl+A' }) };
+  const onFailure = vi.fn();
+  const shortcut = new ShortcutSettings(request, persist, { accelerator: 'Ctrl+A' }, onFailure);
+  return { registered, persist, onFailure, shortcut };
 }
 
 test('the keys belong to dictation only while it is on', async () => {
@@ -43,8 +45,10 @@ test('keys that another program has are told, and the ones before stay', async (
 test('keys that another program had at the start are taken as soon as it gives them back', async () => {
   vi.useFakeTimers();
   const taken = ['Ctrl+A'];
-  const { shortcut } = settings({ taken });
+  const { shortcut, onFailure } = settings({ taken });
   expect(await shortcut.synchronize(true, 'hold')).toMatchObject({ active: false, error: 'Taken' });
+  await vi.advanceTimersByTimeAsync(10_000);
+  expect(onFailure.mock.calls).toEqual([[new Error('Taken')]]);
   taken.pop();
   await vi.advanceTimersByTimeAsync(5000);
   expect(shortcut.getState()).toEqual({ accelerator: 'Ctrl+A', active: true });
