@@ -1,7 +1,10 @@
+import { join } from 'node:path';
 import type { BridgeHandlers } from '#main/bridge/handlers.ts';
 import { collectHostSnapshot, type SnapshotSources } from '#main/diagnostics/host-snapshot.ts';
 import { setupDiagnostics } from '#main/diagnostics/setup-diagnostics.ts';
+import { atMost } from '#node/at-most.ts';
 import type { ShellKey } from '#shell/port.ts';
+import { readLogTail } from './log-tail.ts';
 import { findOwnSecrets } from './own-secrets.ts';
 import type { RemoteConnection } from './remote-connection.ts';
 import type { BackendSupervisor } from './supervisor.ts';
@@ -37,10 +40,17 @@ export const reportHandlers = (
     getHostSnapshot: () => collectHostSnapshot(sources()),
     findSecrets: async (_, text) => (await ownSecrets()).filter((secret) => text.includes(secret)),
     async getSetupDiagnostics() {
-      const [setupLog, secrets] = await Promise.all([supervisor.setupLog.read(), ownSecrets()]);
+      // Which work has ended with a backend that broke down, only its own log tells.
+      const ownLog = readLogTail(join(dataDirectory(), 'kestrane.log'), 0, Infinity);
+      const [setupLog, secrets, backendLog] = await Promise.all([
+        supervisor.setupLog.read(),
+        ownSecrets(),
+        atMost(supervisor.timing.logRead, ownLog).catch(() => undefined),
+      ]);
       // How far an installation came is no longer in the status once it has failed.
       const status = { ...supervisor.status, ...supervisor.runtime?.facts() };
-      return setupDiagnostics(status, build, { failures: failures(), setupLog, secrets });
+      const told = { failures: failures(), setupLog, backendLog: backendLog?.tail ?? [], secrets };
+      return setupDiagnostics(status, build, told);
     },
     // Only an installation has servers to reach.
     checkSetupConnection: () => ({ status: 'unavailable', checkedAt: Date.now() }),

@@ -18,7 +18,7 @@ export interface LogTail {
 export const cleanLine = (line: string): string => scrubText(cleanProcessLine(line));
 
 /** The end of the log that the backend itself keeps. */
-export async function readLogTail(path: string, startedAt: number): Promise<LogTail> {
+export async function readLogTail(path: string, startedAt: number, most = MAX_LINES): Promise<LogTail> {
   const file = await open(path);
   try {
     const { mtimeMs, size } = await file.stat();
@@ -27,7 +27,7 @@ export async function readLogTail(path: string, startedAt: number): Promise<LogT
     const { buffer, bytesRead } = await file.read(Buffer.alloc(length), 0, length, size - length);
     const lines = buffer.toString('utf8', 0, bytesRead).split(/\r?\n/);
     if (size > length) lines.shift();
-    return { path: scrubText(path), tail: lines.map(cleanLine).filter(Boolean).slice(-MAX_LINES), stale: false };
+    return { path: scrubText(path), tail: lines.map(cleanLine).filter(Boolean).slice(-most), stale: false };
   } finally {
     await file.close();
   }

@@ -51,6 +51,7 @@ export interface SupervisorOptions extends LaunchHost {
   defaultCommand?: string[] | undefined;
   /** Of an installed application: in what its backend runs when no command is named. */
   runtime?: (supervisor: BackendSupervisor) => BackendRuntime | undefined;
+  onCrash?: (crash: CrashRecord) => void;
   timing?: Partial<Timing>;
 }
 
@@ -90,7 +91,7 @@ export class BackendSupervisor implements BackendTarget {
     this.timing = { ...TIMING, ...options.timing };
     this.#configuredPort = configuredPort(env['KESTRANE_PORT']);
     this.#customCommand = options.shippedEnv ? undefined : parseBackendCmdOverride(env['KESTRANE_BACKEND_CMD']);
-    this.crashes = new CrashJournal(join(userData, 'backend-crashes.json'), version);
+    this.crashes = new CrashJournal(join(userData, 'backend-crashes.json'), version, options.onCrash);
     this.knownFolder = new KnownDataFolder(userData, notesPrefix);
     this.leftLibraries = new LeftLibraries(userData, notesPrefix);
     this.setupLog = new SetupLog(join(userData, 'setup.log'));

@@ -35,6 +35,7 @@ const crashRecord = v.object({
 export class CrashJournal {
   readonly #file: JsonFile<CrashRecord[] | undefined>;
   readonly #version: string;
+  readonly #onCrash: (record: CrashRecord) => void;
   #records: CrashRecord[];
   /** The fault dump of the running process, as far as it has printed one. */
   #dump: string[] = [];
@@ -42,9 +43,10 @@ export class CrashJournal {
   /** Outlives the dump's start, because the dump follows the announcement. */
   #announced: { context: CrashContext; at: number } | undefined;
 
-  constructor(path: string, version: string) {
+  constructor(path: string, version: string, onCrash: (record: CrashRecord) => void = () => {}) {
     this.#file = hostFile(path, soundList(crashRecord));
     this.#version = version;
+    this.#onCrash = onCrash;
     this.#records = readRecords(this.#file, version);
   }
 
@@ -109,6 +111,7 @@ export class CrashJournal {
     };
     this.#records = [record, ...this.#records].slice(0, MAX_RECORDS);
     this.#store();
+    this.#onCrash(record);
     return record;
   }
 

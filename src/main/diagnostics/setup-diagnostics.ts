@@ -9,6 +9,8 @@ interface Told {
   /** The host's own failures, such as an update that was taken back. */
   failures: string;
   setupLog: string;
+  /** The end of the one that the backend keeps. */
+  backendLog: readonly string[];
   /** In every form that they can have. */
   secrets: readonly string[];
 }
@@ -20,7 +22,7 @@ const section = (title: string, ...lines: string[]) =>
 export function setupDiagnostics(
   status: BackendStatus,
   build: { version: string; commit: string },
-  { failures, setupLog, secrets }: Told,
+  { failures, setupLog, backendLog, secrets }: Told,
 ): string {
   const { stage, setupPhase = 'checking', runtimeRegion = 'auto', runtimeFreeGib = 'unknown', lastCrash } = status;
   const { logTail: lastWords = [], ...crash } = lastCrash ?? {};
@@ -37,7 +39,8 @@ export function setupDiagnostics(
     ...(lastCrash ? section('Last crash', JSON.stringify(crash), ...lastWords) : []),
     ...section('Failures of the application', failures),
     ...section('Setup log', setupLog),
+    ...section('Log of the backend', ...backendLog),
   ].join('\n');
-  const names = accountNames([status, failures, setupLog]);
+  const names = accountNames([status, failures, setupLog, backendLog]);
   return scrubPublic(scrubSetupText(withoutSecrets(text, secrets)), names);
 }

@@ -152,6 +152,9 @@ function supervisorOptions({ shell, build, journal, deliveries }: Host): Supervi
     usageCollector: build.outside.usageCollector,
     developmentPage: developmentPage(build),
     errorJournal: journal.path,
+    // The next run of the backend only knows that the one before has ended.
+    onCrash: ({ exitCode, signal, logTail }) =>
+      journal.record({ backend: 'broke down', exitCode, signal, logTail }, 'unhandledRejection'),
     deliveryJournal: deliveries.path,
     ...(!speech && installedOptions(build, userData, place)),
   };

@@ -8,11 +8,13 @@ import { setTimeout as sleep } from 'node:timers/promises';
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import type { HeldBackend } from '#main/backend/backend-control.ts';
 import { setBackendOnlyEnv } from '#main/backend/environment.ts';
+import { reportHandlers } from '#main/backend/handlers.ts';
 import { Maintenance } from '#main/backend/maintenance.ts';
 import { BackendSupervisor, type SupervisorOptions } from '#main/backend/supervisor.ts';
 import { FOLDER_SHARED, FOLDER_TAKEN, holderIn } from '#node/files/folder-holder.ts';
 import type { SetupFacts } from '#main/backend/setup-facts.ts';
 import type { BackendStage, BackendStatus } from '#shared/wire/backend.ts';
+import type { Caller, ShellKey } from '#shell/port.ts';
 
 const config = vi.hoisted(() => ({ port: 3900 }));
 vi.mock('#shared/config/app-config.ts', async (original) => ({
@@ -248,7 +250,8 @@ test('a backend that answers badly is unhealthy until it answers well', async ()
 });
 
 test('a crash is told with its last lines, survives the application, and restart leads out of it', async () => {
-  const supervisor = supervise();
+  const onCrash = vi.fn();
+  const supervisor = supervise({}, { onCrash });
   await supervisor.start();
   await reaches(supervisor, 'ready');
   await tell('print=first+line&exit=3');
@@ -261,6 +264,7 @@ test('a crash is told with its last lines, survives the application, and restart
     failure: { code: 'UNCLASSIFIED', exitCode: 3, hadWorked: true },
     lastCrash: { exitCode: 3, version: '1.2.3', acknowledged: false },
   });
+  expect(onCrash.mock.calls).toEqual([[status.lastCrash]]);
   expect(supervise().status.lastCrash).toMatchObject({ exitCode: 3 });
   expect(supervisor.acknowledgeLastCrash()).toMatchObject({ acknowledged: true });
 
@@ -272,6 +276,10 @@ test('a crash is told with its last lines, survives the application, and restart
     exitSignal: 'SIGSEGV',
     failure: { code: 'NATIVE_ACCESS_VIOLATION' },
   });
+  mkdirSync(join(folder, 'data'), { recursive: true });
+  writeFileSync(join(folder, 'data/kestrane.log'), 'Work 1 (dub) begins\n');
+  const report = reportHandlers(supervisor, { version: '', commit: '' }, vi.fn(), {} as ShellKey, () => '');
+  expect(await report?.getSetupDiagnostics?.({} as Caller)).toMatch(/"SIGSEGV"[^]*Work 1 \(dub\) begins/);
 });
 
 test('a backend that broke down over work that nobody waits for is started again, unless it never gets well', async () => {
