@@ -29,6 +29,8 @@ export interface GuardOptions {
   address: string;
   /** Shown when reloading did not help. */
   recoveryPage: string;
+  /** It comes up now. */
+  onRecovery: () => void;
   /** What the recovery page's button asks for. */
   repair: () => Promise<void>;
 }
@@ -37,7 +39,10 @@ export interface GuardOptions {
  * Watches for a page that has loaded and still shows nothing: a damaged cache, a script that could not be read.
  * It is loaded again a few times, then the built-in recovery page takes its place.
  */
-export function installBlankWindowGuard(window: ShellWindow, { address, recoveryPage, repair }: GuardOptions): Off {
+export function installBlankWindowGuard(
+  window: ShellWindow,
+  { address, recoveryPage, onRecovery, repair }: GuardOptions,
+): Off {
   let timer: NodeJS.Timeout | undefined;
   let reloads = 0;
   let stopped = false;
@@ -93,6 +98,7 @@ export function installBlankWindowGuard(window: ShellWindow, { address, recovery
     } else {
       recovering = true;
       console.error('[window] renderer remained empty; showing built-in recovery');
+      onRecovery();
       window.page.load(recoveryPage).catch(() => {});
     }
   }

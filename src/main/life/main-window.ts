@@ -82,6 +82,8 @@ function createWindow(host: Host, lost?: ShellWindow): ShellWindow {
   installBlankWindowGuard(window, {
     address: PAGE,
     recoveryPage: blankFallbackUrl(shell.app.locale(), shell.scheme.toPage(BLANK_CACHE_REPAIR_URL)),
+    // Nobody can save diagnostics there, and a version that is tried is taken back without a reason.
+    onRecovery: () => host.journal.record(new Error('The window stayed empty'), 'unhandledRejection'),
     repair: async () => {
       await page.clearCache();
       host.installUpdateOnQuit = false;

@@ -38,8 +38,9 @@ function fakeWindow() {
 }
 
 const repair = vi.fn(async () => {});
+const onRecovery = vi.fn();
 const guard = (window: ShellWindow) =>
-  installBlankWindowGuard(window, { address: PAGE, recoveryPage: RECOVERY, repair });
+  installBlankWindowGuard(window, { address: PAGE, recoveryPage: RECOVERY, onRecovery, repair });
 const pass = (seconds: number) => vi.advanceTimersByTimeAsync(seconds * 1000);
 
 beforeEach(() => {
@@ -50,6 +51,7 @@ beforeEach(() => {
 afterEach(() => {
   vi.useRealTimers();
   repair.mockReset();
+  onRecovery.mockReset();
 });
 
 test('a page that stays empty is loaded three times more, then the recovery page offers one repair', async () => {
@@ -57,8 +59,11 @@ test('a page that stays empty is loaded three times more, then the recovery page
   guard(window);
   await pass(11);
   expect(state.loads).toEqual([]);
-  await pass(2 + 6 + 12 + 18);
+  await pass(2 + 6 + 12);
+  expect(onRecovery).not.toHaveBeenCalled();
+  await pass(18);
   expect(state.loads).toEqual([PAGE, PAGE, PAGE, RECOVERY]);
+  expect(onRecovery).toHaveBeenCalledTimes(1);
 
   const ask = () => {
     const preventDefault = vi.fn();
