@@ -88,9 +88,9 @@ export const capturePhase = v.message(
   oneOf('starting', 'recording', 'transcribing', 'done', 'error'),
   'Invalid capture phase',
 );
-/** Why a dictation has failed, in a word for the diagnostics. */
+/** Why a dictation has failed, in a word or two for the diagnostics. */
 export const captureIssue = v.message(
-  v.optional(v.pipe(v.string(), v.regex(/^[a-z]{1,30}$/))),
+  v.optional(v.pipe(v.string(), v.regex(/^[a-z ]{1,50}$/i))),
   'Invalid capture issue',
 );
 export const transcript = v.message(text(), 'Invalid transcript');

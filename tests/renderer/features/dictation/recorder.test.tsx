@@ -107,6 +107,13 @@ test('when nothing can be typed any more, the words still stand in the window an
   expect(asked.at(-1)).toEqual(['cancel', null]);
 });
 
+test('diagnostics learn why the microphone could not be opened', async () => {
+  await open();
+  vi.spyOn(navigator.mediaDevices, 'getUserMedia').mockRejectedValueOnce(new DOMException('', 'NotAllowedError'));
+  press(5);
+  await expect.poll(() => askedFor('phase').at(-1)).toEqual(['phase', 5, 'error', 'microphone NotAllowedError']);
+});
+
 test('why no dictation could begin stands in the window until it is closed or one begins', async () => {
   await open();
   host.push('capture:event', { action: 'refuse', error: 'No display' });

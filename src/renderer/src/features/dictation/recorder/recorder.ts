@@ -255,8 +255,9 @@ export class Recorder {
   }
 
   #tellPhase({ id, live, delivery }: Capture): void {
-    const { stage, issue = delivery === 'failed' ? 'typing' : undefined } = live.getSnapshot();
+    const { stage, issue = delivery === 'failed' ? 'typing' : undefined, microphoneFault } = live.getSnapshot();
     const phase = delivery === 'failed' ? 'error' : stage;
-    if (phase !== 'idle') this.#host?.phase(id, phase, issue).catch(() => {});
+    const why = microphoneFault ? `${issue} ${microphoneFault}` : issue;
+    if (phase !== 'idle') this.#host?.phase(id, phase, why).catch(() => {});
   }
 }

@@ -22,6 +22,8 @@ interface Failed {
   retryable: boolean;
   /** Why the microphone could not be opened, and what to do. */
   microphoneIssue?: string | undefined;
+  /** The same by the browser's name for it. */
+  microphoneFault?: string | undefined;
 }
 
 export type Ending = { stage: 'done' } | Failed;

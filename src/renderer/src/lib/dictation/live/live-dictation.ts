@@ -272,10 +272,12 @@ export class LiveDictation {
     // The text that shows is the only one: whoever puts it away must know.
     const issue = run.handover.isFull ? 'storage' : failure;
     const microphoneIssue = issue === 'microphone' && cause ? describeMicError(cause) : undefined;
+    const microphoneFault = microphoneIssue && (cause as Error).name;
     // Without a model, or with dictation switched off, another try would end in the same way.
     const canRetry = issue !== 'model' && issue !== 'off';
     this.#leaveUnheard(run, canRetry ? run.line.tape.wordless : [], inVain);
-    this.#end(run, { stage: 'error', issue, retryable: canRetry && !this.#unheard.isEmpty, microphoneIssue });
+    const retryable = canRetry && !this.#unheard.isEmpty;
+    this.#end(run, { stage: 'error', issue, retryable, microphoneIssue, microphoneFault });
   }
 
   /** What still needs words waits for them; what this had taken up has them, or goes on waiting. */
