@@ -7,6 +7,7 @@ import { expect, onTestFinished, test } from 'vitest';
 import { startApp, until } from '#tests/support/app.ts';
 import { packageApplication } from '#tests/support/first-start/packaged.ts';
 import { startStandIns } from '#tests/support/first-start/stand-ins.ts';
+import { pressLast } from '#tests/support/last-press.ts';
 import { makeEnvironment, servePackage, writePythonBackend } from '#tests/support/own-python.ts';
 // @ts-expect-error Plain JavaScript, since it also runs before anything is installed.
 import { layOutInstalled } from '../../scripts/build.mjs';
@@ -90,6 +91,6 @@ test('a release with a speech backend of its own goes back to that from a Python
   const leave = page.getByRole('button', { name: 'Use Ondrelle’s own' });
   await leave.click();
   await page.getByRole('group', { name: /stays in its folder, and is back/ }).waitFor();
-  await leave.last().click();
+  await pressLast(leave.last());
   expect(await speak(await second.nextPage(), 'Three.')).toEqual(['Three.', 'One.']);
 });

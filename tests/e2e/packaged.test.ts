@@ -7,6 +7,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest';
 import { findBrowser } from '#shell/chromium/find-browser.ts';
 import { startApp } from '#tests/support/app.ts';
 import { makeCertificate, type Certificate } from '#tests/support/first-start/certificate.ts';
+import { pressLast } from '#tests/support/last-press.ts';
 import { linuxRelease, startReleases, type ReleaseService } from '#tests/support/outside/releases.ts';
 import { tinyPackage } from '#tests/support/tiny-package.ts';
 // @ts-expect-error Plain JavaScript, since it also runs before anything is installed.
@@ -44,7 +45,7 @@ async function updateApp(browserFails = false) {
   const fault = browserFails ? `[ -e '${place}/.Ondrelle.AppImage.trial' ] && exit 1` : '';
   writeFileSync(browser, `#!/bin/sh\n${fault}\nexec '${findBrowser(undefined)}' "$@"`, { mode: 0o755 });
   const { app, page } = await findUpdate(program, { ONDRELLE_BROWSER: browser });
-  await page.getByRole('button', { name: 'Restart to update' }).click();
+  await pressLast(page.getByRole('button', { name: 'Restart to update' }));
   return { place, page: await app.nextPage() };
 }
 
@@ -101,6 +102,6 @@ test('a Debian package is updated once somebody has given leave, and goes on as 
   await page.getByRole('button', { name: 'Retry' }).click();
   standIn('pkexec', 'exec "$@"');
   standIn('apt-get', `for file; do :; done; exec dpkg-deb --extract "$file" '${system}'`);
-  await restart.click();
+  await pressLast(restart);
   expect(await versionOf(await app.nextPage())).toBe('1.1.0');
 });

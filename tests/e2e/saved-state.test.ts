@@ -4,6 +4,7 @@ import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { beforeAll, expect, test } from 'vitest';
 import { startApp, until, type App } from '#tests/support/app.ts';
+import { pressLast } from '#tests/support/last-press.ts';
 import { buildPageScript } from '#tests/support/page-script.ts';
 import { processesWith } from '#tests/support/processes.ts';
 import { secondLater } from '#tests/support/second-later.ts';
@@ -214,7 +215,7 @@ test('while nothing reaches the disk the window says so, and a quit waits for an
 
   await fillDisk();
   await page.evaluate(() => window.ondrelle.window.close());
-  await question.getByRole('button', { name: 'Quit anyway' }).click();
+  await pressLast(question.getByRole('button', { name: 'Quit anyway' }));
   expect(await app.ended).toBe(0);
   await app.gone();
 });
@@ -230,7 +231,7 @@ test('when the folder with the settings is replaced the window says that nothing
   expect(await app.launch()).toBe(0);
   app.host.kill('SIGTERM');
   await page.getByRole('dialog', { name: 'Quit without saving?' }).getByRole('button', { name: 'Stay' }).click();
-  await page.getByRole('button', { name: 'Restart', exact: true }).click();
+  await pressLast(page.getByRole('button', { name: 'Restart', exact: true }));
   await app.nextPage();
 });
 
