@@ -6,6 +6,7 @@ import { expect, test } from 'vitest';
 import { knownEnvironment } from '#main/data/known-environment.ts';
 import { knownData } from '#main/data/reset-scopes.ts';
 import { startApp, until, type App } from '#tests/support/app.ts';
+import { pressLast } from '#tests/support/last-press.ts';
 import { processesWith } from '#tests/support/processes.ts';
 
 /** The service's usual folder: the environment must not name one, or nothing could move it. */
@@ -177,10 +178,7 @@ test('deleting all data ends the application and leaves nothing of it', async ()
   await writeFile(join(app.folders.home, 'letter.txt'), 'not ours');
   await page.getByRole('button', { name: 'Delete all data' }).click();
   await page.getByRole('dialog').getByRole('textbox').fill('delete');
-  await page
-    .getByRole('dialog')
-    .getByRole('button', { name: /^Delete/ })
-    .click();
+  await pressLast(page.getByRole('dialog').getByRole('button', { name: /^Delete/ }));
   expect(await app.ended).toBe(0);
   // Somebody starts again at once: the new folders are none of those that go.
   const again = await start(app);

@@ -6,6 +6,7 @@ import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { startApp, until, type App } from '#tests/support/app.ts';
 import { freePort } from '#tests/support/free-port.ts';
+import { pressLast } from '#tests/support/last-press.ts';
 import { processesWith } from '#tests/support/processes.ts';
 import { formOf, startSpeech } from '#tests/support/speech.ts';
 
@@ -56,10 +57,7 @@ test('a missing program and a taken port are told apart, and whoever gives up ca
   await left.getByRole('link', { name: 'Storage' }).click();
   await button(left, 'Delete all data').click();
   await left.getByRole('dialog').getByRole('textbox').fill('delete');
-  await left
-    .getByRole('dialog')
-    .getByRole('button', { name: /^Delete/ })
-    .click();
+  await pressLast(left.getByRole('dialog').getByRole('button', { name: /^Delete/ }));
   expect(await missing.ended).toBe(0);
   await until('the cleanup', () => !existsSync(missing.folders.userData));
 
