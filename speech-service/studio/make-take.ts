@@ -24,13 +24,16 @@ export const makeTake = (
   withTimes(async (spentOn) => {
     const { takes, journal } = service;
     const id = takes.newId();
+    // Listening to a long recording of the voice takes longer than speaking like it.
+    const preparing = performance.now() - began;
     const audio_path = `${id}.wav`;
     const said = { ...wish, speaker: about.profile_id ?? undefined };
     const note = (what: string) => {
       const [waiting, loading] = [spentOn('waiting'), spentOn('loading')];
-      const rest = performance.now() - began - waiting - loading;
+      const rest = performance.now() - began - preparing - waiting - loading;
       journal.write(
-        `Take ${id}: ${inSeconds(waiting)} waiting, ${inSeconds(loading)} loading the model, ${inSeconds(rest)} ${what}`,
+        `Take ${id}: ${inSeconds(preparing)} preparing the voice, ${inSeconds(waiting)} waiting, ` +
+          `${inSeconds(loading)} loading the model, ${inSeconds(rest)} ${what}`,
       );
     };
     const spoken = await speak(service, said, takes.pathOf(audio_path), signal, hear).catch((error: unknown) => {

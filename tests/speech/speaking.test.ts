@@ -106,16 +106,20 @@ test('a take that waits for another one isn’t called slow, and the log tells w
   const text = `${half}[pause 0.1s] ${half}`;
   const began = performance.now();
   // More than can be spoken at a time.
-  await Promise.all(Array.from({ length: 8 }, () => speech.post('/generate', formOf({ text }))));
+  const [one] = await Promise.all(Array.from({ length: 8 }, () => speech.post('/generate', formOf({ text }))));
   const all = (performance.now() - began) / 1000;
   const takes = await speech.json<{ generation_time: number }[]>('/history');
   const times = takes.map(({ generation_time }) => generation_time);
   expect(Math.max(...times)).toBeLessThan(all * 0.8);
   expect(Math.min(...times)).toBeGreaterThan(0);
-  const log = await readFile(join(speech.dataDir, 'kestrane.log'), 'utf8');
-  const waits = [...log.matchAll(/Take \S+: ([\d.]+) s waiting, [\d.]+ s loading the model, [\d.]+ s speaking/g)];
+  const log = () => readFile(join(speech.dataDir, 'kestrane.log'), 'utf8');
+  const line =
+    /Take \S+: [\d.]+ s preparing the voice, ([\d.]+) s waiting, [\d.]+ s loading the model, [\d.]+ s speaking/g;
+  const waits = [...(await log()).matchAll(line)];
   expect(waits).toHaveLength(takes.length);
   expect(Math.max(...waits.map(([, seconds]) => Number(seconds)))).toBeGreaterThan(all * 0.2);
+  await speech.post('/generate', formOf({ text: 'Hello.', ref_audio: await one!.blob() }));
+  expect((await log()).trimEnd().split('\n').at(-1)).toMatch(/: (?!0.0 )[\d.]+ s preparing the voice/);
 });
 
 test('never calls half a take done', async () => {
