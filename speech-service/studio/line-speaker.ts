@@ -16,6 +16,8 @@ import { convertedClip, type Profile } from './voices.ts';
 
 /** So much of a recording tells a voice. */
 const CLIP_S = 20;
+/** Whatever stays below it is silence to everybody. */
+const AUDIBLE = 0.001;
 /** Between the voices of men and those of women, in hertz. */
 const MIDDLE = 150;
 
@@ -59,6 +61,9 @@ export function lineSpeaker(
     const code = commonCode(language) ?? '';
     const utterance = { text, language: code, voice, speed, seed: craft.seed, steps: craft.steps };
     const said = await surely(() => model.speak(utterance));
+    // The length of a chapter doesn't show that nobody speaks in it.
+    if (!said.samples.some((sample) => Math.abs(sample) > AUDIBLE))
+      service.journal.write(`${weights.id} gave only silence for ${text.length} characters`);
     return { ...said, hertz };
   };
   const sayLine: SayLine = async (line, signal) => {

@@ -1,6 +1,6 @@
 import { createHash, randomBytes } from 'node:crypto';
 import { existsSync } from 'node:fs';
-import { mkdir, mkdtemp, readdir, rename, stat, writeFile } from 'node:fs/promises';
+import { mkdir, mkdtemp, readdir, readFile, rename, stat, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { formatOf, readSamples, readWav, wavFrame } from '#speech/sound/wav.ts';
@@ -81,7 +81,7 @@ test('an engine speaks once its terms are accepted and its model is there, and l
   expect((await select(speech, 'supertonic3')).status).toBe(409);
   await accept('supertonic3', 'Supertone/supertonic-3');
   expect((await select(speech, 'supertonic3')).status).toBe(409);
-  await writeToySupertonic(join(speech.dataDir, 'models/Supertone/supertonic-3'), [100, 200, 120, 240]);
+  await writeToySupertonic(join(speech.dataDir, 'models/Supertone/supertonic-3'), [100, 200, 120, 240, -5]);
   expect(await (await select(speech, 'supertonic3')).json()).toMatchObject({ active: 'supertonic3' });
   // It has no tiers, and people are told which engine has.
   expect(await speech.json('/api/settings/performance-profile')).toMatchObject({
@@ -91,6 +91,10 @@ test('an engine speaks once its terms are accepted and its model is there, and l
   const takes = [];
   for (const preset_voice of ['Ada', 'Clara', 'Bruno', 'Henry']) takes.push(await say({ preset_voice, num_step: '5' }));
   expect(takes.map(({ hertz }) => hertz)).toEqual([205, 245, 105, 125]);
+  const log = () => readFile(join(speech.dataDir, 'kestrane.log'), 'utf8');
+  expect(await log()).not.toContain('silence');
+  await say({ preset_voice: 'Milo', num_step: '5' });
+  expect(await log()).toMatch(/supertonic\S* gave only silence for 26 characters/);
   const { hertz } = rangeOf(readVoice('f3/48/1/')!);
   expect((await say({ profile_id: 'demo0001', num_step: '5' })).hertz / hertz).toBeCloseTo(1, 1);
   const welsh = await say({ language: 'Welsh', preset_voice: 'Ada', num_step: '5' });
