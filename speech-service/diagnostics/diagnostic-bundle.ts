@@ -1,5 +1,6 @@
 import { readFile, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
+import { knownDamages } from '#node/files/damages.ts';
 import { makeFolder } from '#node/files/make-folder.ts';
 import { fieldsOf, valueIn } from '#shared/utils/parse-record.ts';
 import { formsOfSecrets, withoutSecrets } from '#shared/utils/held-secrets.ts';
@@ -44,6 +45,7 @@ export async function writeDiagnosticBundle(
   const log = journal.lastLines(LOG_LINES).join('');
   const failures = await recordsIn(settings.errorJournal);
   const deliveries = await recordsIn(settings.deliveryJournal);
+  const damages = knownDamages().map(({ time, holds }) => `${new Date(time).toISOString()} ${holds}`);
   const names = accountNames([report, system, crash, failures, deliveries, log]);
   const secrets = formsOfSecrets([...service.secrets.all, ...inheritedSecrets()]);
   const clean = (part: string) => scrubPublic(withoutSecrets(part, secrets), names);
@@ -59,6 +61,7 @@ export async function writeDiagnosticBundle(
       `dictation: ${preferences.choices.dictation?.enabled ? (dictating(service).model ?? 'none') : 'off'}`,
     ),
     ...section('Set in the environment', ...ownVariables()),
+    ...(damages.length > 0 ? section('Damaged files that were set aside', ...damages) : []),
     ...(crash ? section('Last crash', record(crash)) : []),
     ...(failures.length > 0 ? section('Failures of the application', ...failures) : []),
     ...(deliveries.length > 0 ? section('Where dictated words went', ...deliveries) : []),

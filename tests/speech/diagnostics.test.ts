@@ -21,6 +21,7 @@ test('a diagnostic bundle tells how the service is and how it ended, and nothing
   );
   first.process.kill('SIGKILL');
   await first.ended;
+  await writeFile(join(first.dataDir, 'outputs/takes.json'), '{}');
   const errors = join(first.dataDir, 'errors.json');
   const failure = { at: '2027-01-02', version: '1.0.0', detail: 'Not typed into quill-writer' };
   await writeFile(errors, JSON.stringify([failure]));
@@ -41,6 +42,7 @@ test('a diagnostic bundle tells how the service is and how it ended, and nothing
   expect(text).toMatch(/== Failures of the application ==\n2027-01-02 1\.0\.0 Not typed into \S+writer/);
   expect(text).toContain('== Where dictated words went ==\n2027-01-02 3 typed letter Letter\n');
   expect(text).toMatch(/== Engines ==[^]*dictation: off\n/);
+  expect(text).toMatch(/== Damaged files that were set aside ==\n\S+ .*takes/);
   expect(text).toContain('HF_TOKEN');
   expect(text).not.toMatch(/quill|hf_a|op3n|5ecret/i);
 });
