@@ -8,6 +8,7 @@ import { AT_ONCE, rewriteLines } from '../translation/rewrite-lines.ts';
 import { languageName } from '../translation/translate-lines.ts';
 import { findUntouched } from '../translation/untouched.ts';
 import { type Draft, fitDrafts, reviewDrafts } from './improve-words.ts';
+import { noteUntranslated } from './note-untranslated.ts';
 
 export interface ModelWish {
   source: string;
@@ -90,7 +91,7 @@ by actors. ${rules}`;
     const fitted = wish.fits || wish.isBrief ? await fitDrafts(service, drafts, task, signal) : drafts;
     const textOf = new Map((wish.fits ? fitted : drafts).map(({ line, text }) => [line, text]));
     const shorterOf = new Map(fitted.map(({ line, text }) => [line, text]));
-    return {
+    const film: TranslatedFilm = {
       region: target.split('-')[1],
       refined: true,
       gaveUp,
@@ -100,5 +101,6 @@ by actors. ${rules}`;
         return { error: failed.get(line.id) ?? say('The language model did not translate this line') };
       }),
     };
+    return noteUntranslated(service, film, target);
   });
 }

@@ -7,6 +7,7 @@ import { translateLines } from '../translation/translate-lines.ts';
 import { translateOnline } from '../translation/translate-online.ts';
 import { findUntouched } from '../translation/untouched.ts';
 import { askModel, type ModelWish, type TranslatedFilm } from './ask-model.ts';
+import { noteUntranslated } from './note-untranslated.ts';
 
 interface TranslationWish extends ModelWish {
   /** Another translator than the one in use. */
@@ -34,11 +35,8 @@ export async function translateFilm(
   const said = lines.map(({ text }) => text);
   // Only programs on this computer hand back what they don't know.
   const untouched = category === 'online' ? undefined : findUntouched(said, restored, { source, target });
-  return {
-    region,
-    refined: false,
-    lines: restored.map((text, at) =>
-      untouched?.has(at) ? { error: say('{{name}} does not know the words of this line', { name }) } : { text },
-    ),
-  };
+  const results = restored.map((text, at) =>
+    untouched?.has(at) ? { error: say('{{name}} does not know the words of this line', { name }) } : { text },
+  );
+  return noteUntranslated(service, { region, refined: false, lines: results }, target);
 }

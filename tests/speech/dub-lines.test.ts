@@ -235,6 +235,9 @@ test('a film from a link is translated into two languages, and slowed down where
       translated: { id: string; text: string; error?: string }[];
     };
     expect(translated[2]?.error).toContain('does not know');
+    expect(await readFile(join(speech.dataDir, 'kestrane.log'), 'utf8')).toContain(
+      `No translation into ${code} for 1 of 3 lines, from line 3: {{name}} does not know the words of this line\n`,
+    );
     if (code === 'es') expect(translated[1]?.text).toContain('el aguacero');
     for (const { text = '' } of translated) expect(text).not.toContain('  ');
     const spoken = lines.map((line, i) => ({ ...line, text: `${translated[i]!.text} ${translated[i]!.text}` }));

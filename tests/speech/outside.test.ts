@@ -1,3 +1,5 @@
+import { readFile } from 'node:fs/promises';
+import { join } from 'node:path';
 import { formatOf, wavFrame } from '#speech/sound/wav.ts';
 import { formOf, type Speech, startSpeech } from '#tests/support/speech.ts';
 import { startWayStation } from '#tests/support/way-station.ts';
@@ -272,6 +274,7 @@ test('a language model translates the lines of a dub and fits them to their time
   expect(translated).toMatchObject({
     translated: [{ text: 'Buenos días.' }, { id: '2', error: expect.stringContaining('did not translate this line') }],
   });
+  expect(await readFile(join(speech.dataDir, 'kestrane.log'), 'utf8')).toContain('for 1 of 2 lines, from line 2: The');
   content = `The lines are [{"id": "1"}]…</think>\n${answer}`;
   expect(await fit()).toEqual({
     segments: [
