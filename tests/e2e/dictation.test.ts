@@ -156,7 +156,9 @@ async function startDesktopBridge() {
   onTestFinished(() => bridge.close());
   await bridge.request({ method: 'set_shortcut', accelerator: 'CmdOrCtrl+Shift+Space' });
   const pressed = (after = 0) => until('the press', () => heard.find((it) => it.pressed && it.session > after));
-  return { display, other, heard, deliveries, bridge, pressed };
+  // A key that is down again before anybody has seen it up counts as held on.
+  const released = (of: number) => until('the release', () => heard.find((it) => !it.pressed && it.session === of));
+  return { display, other, heard, deliveries, bridge, pressed, released };
 }
 
 test('a key held on and on is never left stuck, and a busy program gets the words once', async () => {
@@ -191,7 +193,7 @@ test('a key held on and on is never left stuck, and a busy program gets the word
 });
 
 test('a key pressed again just as the words come never makes commands of them', async () => {
-  const { display, other, bridge, pressed } = await startDesktopBridge();
+  const { display, other, bridge, pressed, released } = await startDesktopBridge();
   const hand = await Display.connect(display);
   onTestFinished(() => hand.close());
   const input = await hand.extension('xtest');
@@ -207,7 +209,7 @@ test('a key pressed again just as the words come never makes commands of them', 
     const { session } = await pressed(last);
     last = session;
     move(3, space, shift, control);
-    await sleep(50);
+    await released(last);
     const text = `Typed (${delay}) whole.`;
     const said = bridge.request({ method: 'deliver', session, text });
     await sleep(delay);
@@ -215,7 +217,7 @@ test('a key pressed again just as the words come never makes commands of them', 
     last = (await pressed(last)).session;
     await sleep(200);
     move(3, space, shift, control);
-    const outcome = await said;
+    const [outcome] = await Promise.all([said, released(last)]);
     if (outcome === 'inserted') expect(await other.written()).toBe(text);
     outcomes.push(outcome);
   }
