@@ -267,7 +267,10 @@ export class Captures {
     try {
       this.#around.show();
       clearTimeout(this.#acceptanceTimer);
-      this.#acceptanceTimer = setTimeout(() => void ignored(this.cancel()), ACCEPTANCE_MS);
+      this.#acceptanceTimer = setTimeout(() => {
+        this.#around.onFailure({ dictation: 'failed', issue: 'recorder' });
+        void ignored(this.cancel());
+      }, ACCEPTANCE_MS);
       this.#emit({ session: id, action: 'start' });
     } catch (error) {
       void ignored(this.cancel());

@@ -191,7 +191,10 @@ test('whoever cannot dictate is told why in the recorder, also when it opens onl
   for (const _ of [1, 2]) captures.phase(100, 'error', 'microphone');
   expect(onFailure.mock.calls.slice(1)).toEqual([[{ dictation: 'failed', issue: 'microphone' }]]);
 
-  await captures.cancel();
+  // The recorder's window hangs, or has come up empty.
+  await vi.advanceTimersByTimeAsync(15_000);
+  expect(onFailure).toHaveBeenLastCalledWith({ dictation: 'failed', issue: 'recorder' });
+  expect(captures.canStart()).toBe(true);
   show.mockClear();
   answer.mockRejectedValueOnce(new Error('Closed'));
   const late = captures.start('tray');
