@@ -40,7 +40,7 @@ test('a described sound can be played until the description changes', async () =
   await button('sfx.generate').click();
   const result = page.getByRole('region', { name: tr('sfx.result'), exact: true });
   await expect.element(result.getByText(tr('sfx.contains', { sounds: 'rain' }))).toBeVisible();
-  await expect.element(result.getByRole('status')).toHaveTextContent('a choir');
+  await expect.element(result.getByText('a choir')).toHaveRole('status');
   expect(sent).toEqual([{ prompt: 'Rain', duration: 10 }]);
   await words().fill('Snow');
   await expect.element(result).not.toBeInTheDocument();
