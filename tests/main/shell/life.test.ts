@@ -83,6 +83,10 @@ test('the window follows orders, reports its state, and closes only when the hos
   await trial.browserGone();
 });
 
+const commandOf = (pid: number) => readFileSync(`/proc/${pid}/cmdline`, 'utf8');
+/** Its helpers can have lower numbers. */
+const isBrowser = (pid: number) => /^(?!.*--type=).*--remote-debugging-pipe/s.test(commandOf(pid));
+
 test('a killed host loses nothing that the page keeps, and leaves no process', async () => {
   const killed = new Trial('killed');
   const page = await killed.page();
@@ -116,7 +120,7 @@ test('a killed browser ends the windows, not the host; the application can start
   await trial.next('owner');
   await trial.next('owner');
   await trial.next('shown');
-  const [browser] = trial.browserProcesses();
+  const browser = trial.browserProcesses().find(isBrowser);
   const leftover = dirname(readlinkSync(join(trial.userDataDir, 'browser/SingletonSocket')));
   process.kill(browser!, 'SIGKILL');
   await trial.next('closed');
@@ -131,7 +135,7 @@ test('a killed browser ends the windows, not the host; the application can start
 test('a page that is killed before its window is ready comes again', async () => {
   const trial = new Trial('early');
   const isPage = (pid: number) => {
-    const command = readFileSync(`/proc/${pid}/cmdline`, 'utf8');
+    const command = commandOf(pid);
     return command.includes('--type=renderer') && !command.includes('--extension-process');
   };
   await expect.poll(() => trial.browserProcesses().find(isPage), { interval: 2, timeout: 10_000 }).toBeDefined();
