@@ -8,6 +8,7 @@ import type { Outcome } from '../desktop.ts';
 import type { Pressed } from './keyboard.ts';
 import { BUSY_MS, Paste } from './paste.ts';
 import { Selection, type Contents } from './selection.ts';
+import type { Touches } from './touches.ts';
 
 const TEXT_FORMS = ['UTF8_STRING', 'text/plain;charset=utf-8', 'text/plain', 'TEXT'];
 const PASTED_MS = 1500;
@@ -29,28 +30,34 @@ export class Clipboard {
   #wanted = false;
   /** The program that has left its last paste, however long it had. It isn't waited for so long again. */
   #unwilling: number | undefined;
+  /** The same, while another text lies there: newer programs would paste that once they wake, not what they were told to. */
+  #late: number | undefined;
   /** The program that has read its last paste just once, so that nobody waits for more. */
   #readsOnce: number | undefined;
 
-  private constructor(display: Display, selection: Selection) {
+  private constructor(display: Display, selection: Selection, touches: Touches) {
     this.#display = display;
     this.#selection = selection;
+    // Whoever wants to paste presses something first.
+    selection.refuseLate((one) => this.#late !== undefined && !touches.any && display.sameProgram(one, this.#late));
   }
 
   /** "PRIMARY": what is selected at the moment, which can be pasted as well. */
-  static async open(display: Display, name: 'CLIPBOARD' | 'PRIMARY'): Promise<Clipboard> {
-    return new Clipboard(display, await Selection.open(display, name));
+  static async open(display: Display, name: 'CLIPBOARD' | 'PRIMARY', touches: Touches): Promise<Clipboard> {
+    return new Clipboard(display, await Selection.open(display, name), touches);
   }
 
   async copy(text: string): Promise<void> {
     await this.#untilFree();
     this.#before = undefined;
+    this.#late = this.#unwilling;
     await this.#selection.offer(await this.#textContents(text));
   }
 
   /** "copied": that program took nothing, and the text is left on the clipboard. "held": it wasn't asked to. */
   async paste(text: string, program: number, pressPaste: () => Promise<Pressed>): Promise<Outcome | 'held'> {
     await this.#untilFree();
+    this.#late = undefined;
     // Somebody may have copied something since the last paste.
     if (!this.#selection.offered) this.#before = undefined;
     this.#before ??= { contents: await this.#selection.read() };

@@ -40,6 +40,7 @@ export class Selection {
   /** By the server's clock. */
   #since = 0;
   #onRead: (reading: Reading) => void = () => {};
+  #isLate: (requestor: number) => boolean = () => false;
 
   private constructor(display: Display, window: number, name: number) {
     this.#display = display;
@@ -85,6 +86,11 @@ export class Selection {
 
   onRead(listener: (reading: Reading) => void): void {
     this.#onRead = listener;
+  }
+
+  /** Who comes for something that lay here before, though its request doesn't tell. */
+  refuseLate(isLate: (requestor: number) => boolean): void {
+    this.#isLate = isLate;
   }
 
   /** Undefined when nothing is there. Of a program that falls silent, as much as it has said. */
@@ -145,10 +151,13 @@ export class Selection {
     // A busy program comes late for what lay here when it was told to paste. The clock begins anew after some weeks.
     const late = time !== 0 && ((time - this.#since) | 0) < 0;
     const offered = late ? undefined : this.#offered;
+    // The list of forms may be read ahead, for whenever the person pastes.
     const value =
       target === targets
         ? offered && { type: ATOM, format: 32, data: [targets!, ...offered.keys()] }
-        : offered?.get(target);
+        : this.#isLate(requestor)
+          ? undefined
+          : offered?.get(target);
     const notify = (at: number) =>
       this.#display.ask('SendEvent', requestor, 0, 0, {
         name: 'SelectionNotify',

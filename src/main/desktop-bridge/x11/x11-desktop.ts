@@ -55,11 +55,11 @@ export class X11Desktop implements Desktop<number> {
     const display = await Display.connect(name);
     // Without it no key arrives and none can be pressed: the application starts this program anew.
     void display.closed.then(() => process.exit(1));
-    const [keyboard, clipboard, selected, touches] = await Promise.all([
+    const touches = await Touches.open(display);
+    const [keyboard, clipboard, selected] = await Promise.all([
       Keyboard.open(display),
-      Clipboard.open(display, 'CLIPBOARD'),
-      Clipboard.open(display, 'PRIMARY'),
-      Touches.open(display),
+      Clipboard.open(display, 'CLIPBOARD', touches),
+      Clipboard.open(display, 'PRIMARY', touches),
     ]);
     const shortcut = new Shortcut(display, onShortcut);
     return new X11Desktop(display, keyboard, clipboard, selected, shortcut, touches);
