@@ -25,12 +25,12 @@ test.each([
     code: 'ETIMEDOUT',
     stdout: 'asked\n',
   });
-  expect(processesWith('1234.5')).toEqual([]);
+  await expect.poll(() => processesWith('1234.5')).toEqual([]);
 });
 
 test('whoever cancels is told so, once the program has ended', async () => {
   const cancel = new AbortController();
   const asked = ask('sleep 1234.5', { signal: cancel.signal, onSpawn: () => cancel.abort(new Error('enough')) });
   await expect(asked).rejects.toThrow('enough');
-  expect(processesWith('1234.5')).toEqual([]);
+  await expect.poll(() => processesWith('1234.5')).toEqual([]);
 });

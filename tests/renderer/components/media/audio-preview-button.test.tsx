@@ -19,7 +19,6 @@ test('a sample plays, gives way to other sound and reports once that it is there
     <AudioPreviewButton src={toneUrl({ seconds: 20 })} source="profile-1" activity="synthesis" onReady={onReady} />,
   );
   await button.click();
-  expect(activeAppWorkCount()).toBe(1);
   await expect.element(button).toHaveAccessibleName(tr('player.pause'));
   expect(activeAppWorkCount()).toBe(0);
 
@@ -43,6 +42,7 @@ test('a sample that is still being made can be called off', async () => {
   await button.click();
   await expect.element(button).toHaveAccessibleName(`${tr('common.loading')} · ${tr('common.cancel')}`);
   await expect.poll(() => document.querySelector('audio')).toBeTruthy();
+  expect(activeAppWorkCount()).toBe(1);
   await button.click();
   await expect.element(button).toHaveAccessibleName(tr('clone.preview_voice'));
   expect(document.querySelector('audio')).toBeNull();
