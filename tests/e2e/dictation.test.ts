@@ -188,6 +188,8 @@ test('a key held on and on is never left stuck, and a busy program gets the word
   expect(deliveries).toEqual([{ ...delivery, way: 'typed' }, delivery, { ...delivery, reason: 'it pasted nothing' }]);
   await bridge.request({ method: 'copy', session, text: 'All the words' });
   other.goOn();
+  // Some programs now ask for whatever lies on the clipboard.
+  await sleep(1000);
   expect(await other.clipboard()).toBe('All the words');
   expect(await other.written()).toBe('Typed while held. Pasted\n');
 });
