@@ -1,4 +1,10 @@
-import { QueryClient, type InvalidateOptions, type InvalidateQueryFilters, type QueryKey } from '@tanstack/react-query';
+import {
+  onlineManager,
+  QueryClient,
+  type InvalidateOptions,
+  type InvalidateQueryFilters,
+  type QueryKey,
+} from '@tanstack/react-query';
 import { i18n } from '../../i18n/index.ts';
 import { ApiError } from './api-error.ts';
 
@@ -36,3 +42,8 @@ export const queryClient = new ListClient({
 
 // What the backend says of its voices, engines and models is in the language in which it was asked.
 i18n.on('languageChanged', () => void queryClient.invalidateQueries());
+
+// What was asked just before the backend came back may fail only now, and would stay so: all else is read anew already.
+onlineManager.subscribe((isThere) => {
+  if (isThere) void queryClient.invalidateQueries({ fetchStatus: 'fetching' });
+});
